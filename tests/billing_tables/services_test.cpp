@@ -15,13 +15,15 @@ struct Services : RegisterTest {
         company.add("CONTAMUN", {{"CIDADEMUN", "ITU"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "ITU"}});
         company.change("EMPREINS", {{"CIDADEINS", "SANTOS"}, {"ESTADOINS", "SP"}});
     }
-    static void addMunicipal(const MunicipalService& key, double rate, const char* flags = "") {
+    static void addMunicipal(const MunicipalService& key, double rate, const char* flags = "",
+                             double irrf = 0) {
         Installation::add("LIVROSER", {{"CODSERSMU", key.CODSERSMU},
                                        {"CODMUNSMU", key.CODMUNSMU},
                                        {"CODFATSMU", key.CODFATSMU},
                                        {"NOMESMU", "LIMPEZA"},
                                        {"CODSERFED", "07.10"},
                                        {"ALIQISSSMU", rate},
+                                       {"ALIQIRFSER", irrf},
                                        {"FLAG_SMU", flags}});
     }
 };
@@ -31,12 +33,17 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     addMunicipal({"710", "ITU", "B"}, 3);
     addMunicipal({"710", "ITU"}, 4);
     addMunicipal({"710", "ITU", "A"}, 99, "  M");
+    addMunicipal({"7101", "ITU"}, 3);
     addMunicipal({"7101"}, 0);
     addMunicipal({"720", "ITU"}, 4);
     addMunicipal({"720"}, 2);
     addMunicipal({"730"}, 2);
     addMunicipal({"730", "ITU", "B"}, 3);
     addMunicipal({"740", "ITU", "B"}, 3);
+    // What a record doesn't say stands in the next one.
+    addMunicipal({"750", "ITU", "B"}, 0, "", 3);
+    addMunicipal({"750", "ITU"}, 4);
+    addMunicipal({"750"}, 2, "", 1);
     company.open();
     TinsFISCAIS taxes;
     taxes.ALIQIRJRET = 1.5;
@@ -44,11 +51,14 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     ASSERT_TRUE(taxes.INS_GRADADOSFISCAIS());
 
     const std::pair<MunicipalService, double> cases[] = {
-        {{"710", "ITU", "A"}, 0},   {{"710", "ITU"}, 4}, {{"710", "ITU", "C"}, 4},
-        {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5},       {{"71"}, 5},
-        {{"720", "SANTO"}, 2},      {{"730", "ITU"}, 2}, {{"740", "ITU"}, 3}};
+        {{"710", "ITU", "A"}, 0},   {{"710", "ITU"}, 4},     {{"710", "ITU", "C"}, 4},
+        {{"710", "SANTO", "A"}, 2}, {{"7101"}, 5},           {{"71"}, 5},
+        {{"720", "SANTO"}, 2},      {{"730", "ITU"}, 2},     {{"740", "ITU"}, 3},
+        {{"7101", "SANTO"}, 5},     {{"750", "ITU", "B"}, 4}};
     for (const auto& [service, rate] : cases) EXPECT_EQ(PESQUISA_ALIQUOTA_ISS(service), rate);
     EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"710"}), 1.5);
+    EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"750", "ITU"}), 1);
+    EXPECT_EQ(PESQUISA_ALIQUOTA_IRRF({"750", "ITU", "B"}), 3);
     EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710", "ITU", "A"}), "M");
     EXPECT_EQ(PESQUISA_CODIGOdeTRIBUTACAO({"710"}), "T");
     EXPECT_EQ(CODNBS_FISCALtoZUNO("115011000"), "1.1501.10.00");

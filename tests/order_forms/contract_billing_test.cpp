@@ -850,17 +850,18 @@ TEST_F(MonthlyBilling, ARepairGoesWithTheContractOfACustomerWhoHasMoved) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 100);
 }
 
-TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNote) {
-    for (const char* code : {"SUP", "DEV"}) {
+TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNoteAndSoHasEachRateOfIrrf) {
+    for (const auto& [code, activity, irrf] :
+         {std::tuple{"SUP", "SUP", 0}, {"DEV", "DEV", 0}, {"LIMP", "DEV", 1}}) {
         company.add("FATURTSE", {{"CODSERCON", code}, {"CODSERTSE", "1401"}, {"CUSUNITSE", 100}});
         company.add("LIVROSER", {{"CODSERSMU", "1401"},
                                  {"CODMUNSMU", "SPAUL"},
                                  {"CODFATSMU", code},
-                                 {"CODATIVSMU", code},
-                                 {"ALIQISSSMU", 2}});
+                                 {"CODATIVSMU", activity},
+                                 {"ALIQIRFSER", irrf}});
         for (int count = 0; count < 2; ++count) addService("C1", {{"CODSERCON", code}});
     }
-    EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 2);
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 3);
 
     // Typed work goes under that of the contract.
     ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER) &&

@@ -17,28 +17,33 @@ Table& services = DMLIVROS.TBLIVROsmu;
 
 constexpr double kWithoutISS = 99;  // as a rate, where 0 means the company's
 
-// Among the records of the code, which stand together in the index.
-bool seekBest(const MunicipalService& wanted) {
+// How well a record fits. Those of other cities, or of other work, say nothing while there is a general one.
+enum Fit { OfAnotherCity, OfOtherWork, General, OfTheCity, Wholly };
+
+Fit fitOf(const Cursor& record, const MunicipalService& wanted) {
+    const QString city = record.text("CODMUNSMU"), work = record.text("CODFATSMU");
+    if (city != withoutTrailingBlanks(wanted.CODMUNSMU)) return city.isEmpty() ? General : OfAnotherCity;
+    if (work == withoutTrailingBlanks(wanted.CODFATSMU)) return Wholly;
+    return work.isEmpty() ? OfTheCity : OfOtherWork;
+}
+
+// Among the records of the code. Those that fit so well and have a value in the column go before the others.
+bool seekBest(const MunicipalService& wanted, const char* column = nullptr, Fit atLeast = General) {
     if (!LIVROSMU.seek({wanted.CODSERSMU})) return false;
     const auto candidate = cursorBy(services, LIVROSMU.name());
     const QString code = services.text("CODSERSMU");
-    // Records of another city, or of other work there, say nothing while there is a general one.
-    enum Fit { OfAnotherCity, OfOtherWork, General, OfTheCity, Wholly } best = OfAnotherCity;
-    for (; !candidate->atEnd() && candidate->text("CODSERSMU") == code; candidate->next()) {
-        const QString city = candidate->text("CODMUNSMU"), work = candidate->text("CODFATSMU");
-        const bool isOfTheCity = city == withoutTrailingBlanks(wanted.CODMUNSMU);
-        const Fit fit = !isOfTheCity ? (city.isEmpty() ? General : OfAnotherCity)
-                        : work == withoutTrailingBlanks(wanted.CODFATSMU) ? Wholly
-                        : work.isEmpty()                                  ? OfTheCity
-                                                                          : OfOtherWork;
-        if (fit > best) services.goTo(candidate->recordNumber());
-        best = std::max(best, fit);
+    for (int best = -1; !candidate->atEnd() && candidate->text("CODSERSMU") == code; candidate->next()) {
+        const Fit fit = fitOf(*candidate, wanted);
+        const bool says = column && fit >= atLeast && candidate->value(column).toBool();
+        const int rank = says ? Wholly + 1 + fit : fit;
+        if (rank > best) services.goTo(candidate->recordNumber());
+        best = std::max(best, rank);
     }
     return true;
 }
 
 double rateOf(const MunicipalService& service, const char* column, double TinsFISCAIS::*ofCompany) {
-    const double own = PESQUISA_SERVICO_MUNICIPAL(service) ? services.number(column) : 0;
+    const double own = seekBest(service, column) ? services.number(column) : 0;
     if (own != 0) return own;
     TinsFISCAIS company;
     return company.LE_DADOSFISCAIS() ? company.*ofCompany : 0;
@@ -74,7 +79,7 @@ double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service) {
 }
 
 double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service) {
-    return rateOf(service, "ALIQIRFSER", &TinsFISCAIS::ALIQIRJRET);
+    return rateOf(asTaxed(service), "ALIQIRFSER", &TinsFISCAIS::ALIQIRJRET);
 }
 
 QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
@@ -83,10 +88,7 @@ QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service) {
 }
 
 QString activityOf(const MunicipalService& service) {
-    const auto& [code, municipality, billingService] = service;
-    const bool isFound = (PESQUISA_SERVICO_MUNICIPAL(service) && !services.isEmpty("CODATIVSMU")) ||
-                         PESQUISA_SERVICO_MUNICIPAL({code, municipality});
-    return isFound ? services.text("CODATIVSMU") : QString();
+    return seekBest(service, "CODATIVSMU", OfOtherWork) ? services.text("CODATIVSMU") : QString();
 }
 
 bool isTaxedAtItsPlace(const QString& service) {

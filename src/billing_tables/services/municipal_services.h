@@ -33,7 +33,8 @@ struct MunicipalService {
 // The record that fits best: in all three, in code and municipality, or in the code alone. The reason of a
 // failure is in KMENS_GERAL.
 bool PESQUISA_SERVICO_MUNICIPAL(const MunicipalService& service);
-// In percent; the company's rate for a service that has none, or is unknown.
+// In percent. Where the best record has none, the next one that holds for the service counts, and in the end
+// the company's rates.
 double PESQUISA_ALIQUOTA_ISS(const MunicipalService& service);
 double PESQUISA_ALIQUOTA_IRRF(const MunicipalService& service);
 QString PESQUISA_CODIGOdeTRIBUTACAO(const MunicipalService& service);  // "T" when nothing else is said

@@ -115,7 +115,6 @@ std::optional<Skipped> objectionToSiafiCode(const Table& municipality) {
                                 municipality.text("CIDADEMUN") + " / " + municipality.text("ESTADOMUN")}};
 }
 
-// Leaves the municipal services on the order's.
 std::optional<Skipped> VALIDA_MUNICIPIOeSERVICOdoPEDIDO(TcodprvNFeS provider) {
     const Table& customer = CONTACLI.table;
     const QString city = customer.text("CIDADECLI"), state = customer.text("ESTADOCLI");
@@ -130,7 +129,7 @@ std::optional<Skipped> VALIDA_MUNICIPIOeSERVICOdoPEDIDO(TcodprvNFeS provider) {
     }
     const QString service = orders.text("CODSERPED"), &municipality = znGERAL.vtCODIGO_ZUNOdaEMPRESA;
     if (!PESQUISA_SERVICO_MUNICIPAL({service, municipality})) return {{KSEMCODSERFEDERAL, KMENS_GERAL}};
-    if (LIVROSMU.table.isEmpty("CODATIVSMU"))
+    if (activityOf({service, municipality}).isEmpty())
         return {{KSEMCODSERFEDERAL, "CÓDIGO DA ATIVIDADE NÃO FOI INFORMADO. Serviço Municipal: " + service +
                                         " - Código Zuno: " + municipality}};
     return std::nullopt;

@@ -156,8 +156,9 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
     if (order.PED_RETORNA_QTDE_SERVICOS() == 0) return rates;
     if (isPaid) takeFederalRates(rates);
     rates.customerWithholdsIss = isPaid && withholdsTaxes();
-    rates.irrf = PESQUISA_ALIQUOTA_IRRF({order.campCODSERPED, order.campMUNPREPED});
-    rates.iss = PESQUISA_ALIQUOTA_ISS({order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)});
+    const MunicipalService service{order.campCODSERPED, order.campMUNPREPED, billingServiceOf(order)};
+    rates.irrf = PESQUISA_ALIQUOTA_IRRF(service);
+    rates.iss = PESQUISA_ALIQUOTA_ISS(service);
     rates.owesIss = owesIss(order);
     // São Paulo cuts the cents of its tax; the notes of Morungaba's companies round them all the same.
     rates.issIsTruncated = MUNICIPIO_PRESTACAO_SERVICO_IS_SAO_PAULO(

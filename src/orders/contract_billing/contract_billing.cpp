@@ -410,7 +410,10 @@ QList<TmanFATURPED> ContractBilling::waitingOrders() const {
 // Whether the services of an order have the tax of that note.
 static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     TaxOfCity tax = taxOfOrder(order);
-    if (billingServiceOf(order).isEmpty()) tax.activity = ofNote.activity;  // typed work has none
+    if (billingServiceOf(order).isEmpty()) {  // typed work goes with any other
+        tax.activity = ofNote.activity;
+        tax.irrf = ofNote.irrf;
+    }
     // The customer may have moved since, which changes nothing where the seat's city has the tax.
     const auto isTaxedAtSeat = [](const TaxOfCity& each) {
         return !isTaxedElsewhere(each.service, each.municipality);

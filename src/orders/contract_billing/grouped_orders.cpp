@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/amounts.h"
+#include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/order_locks.h"
@@ -229,7 +230,8 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
     const double typedRate = grouped.VALBASIRFP != 0 ? grouped.ALIQIRFPEDINF : 0;
     if (typedRate != 0 &&
-        typedRate != PESQUISA_ALIQUOTA_IRRF({contractOrder.campCODSERPED, contractOrder.campMUNPREPED}))
+        typedRate != PESQUISA_ALIQUOTA_IRRF({contractOrder.campCODSERPED, contractOrder.campMUNPREPED,
+                                             billingServiceOf(contractOrder)}))
         return "OUTRA ALÍQUOTA DO IRRF";
     // 0% may be agreed, too.
     const bool hasCommission = !grouped.campCODVENPED.isEmpty() &&

@@ -144,7 +144,11 @@ TaxOfCity taxOfService(TmanFATURPED order) {
 }
 
 TaxOfCity taxOfOrder(const StoredOrder& order) {
-    return {order.campCODSERPED, order.campMUNPREPED, order.ALIQISSPED,
+    const QString &code = order.campCODSERPED, work = billingServiceOf(order);
+    return {code,
+            order.campMUNPREPED,
+            order.ALIQISSPED,
             std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS),
-            activityOf({order.campCODSERPED, znGERAL.vtCODIGO_ZUNOdaEMPRESA, billingServiceOf(order)})};
+            activityOf({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA, work}),
+            withholdsFederalTaxes() ? PESQUISA_ALIQUOTA_IRRF({code, order.campMUNPREPED, work}) : 0};
 }

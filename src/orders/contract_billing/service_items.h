@@ -31,6 +31,7 @@ struct TaxOfCity {
     double rate = 0;
     bool isWithheld = false;
     QString activity = {};  // the city's own code, which may differ between the company's services
+    double irrf = 0;        // of which a note has one rate, too
     bool operator==(const TaxOfCity&) const = default;
 };
 // ISS code and municipality of the service, where it has its own or is rendered only in the company's city.

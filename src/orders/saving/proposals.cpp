@@ -418,7 +418,7 @@ double ServiceHeader::proposedIss() const {
     return PESQUISA_ALIQUOTA_ISS({service, municipality, billingService});
 }
 double ServiceHeader::proposedIrrf() const {
-    return PESQUISA_ALIQUOTA_IRRF({service, municipality});
+    return PESQUISA_ALIQUOTA_IRRF({service, municipality, billingService});
 }
 
 // Who takes the quote's reference out of an order doesn't want it paid with what was paid for that.
