@@ -66,6 +66,7 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
 
 TEST_F(Services, PlaceOfService) {
     addMunicipal({"HOME"}, 2, "S");
+    addMunicipal({"ANY", "SANTO"}, 2, "S  N");
     addMunicipal({"ANY"}, 2);
     addMunicipal({"OLD"}, 2, "   N");
     company.open();

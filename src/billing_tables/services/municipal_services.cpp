@@ -59,7 +59,7 @@ MunicipalService asTaxed(MunicipalService service) {
 
 bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option, TtpinfOBRIG mandatory) {
     if (!LIVROSMU.DBSEEK(code, option, mandatory)) return false;
-    return TznOBRVCL::ISSTREMPTY(code) || ABREFLAG(flg04SITUATISMU) != "N" ||
+    return TznOBRVCL::ISSTREMPTY(code) || !seekBest({code}) || ABREFLAG(flg04SITUATISMU) != "N" ||
            MENS_DBSEEK("CÓDIGO DO SERVIÇO MUNICIPAL INFORMADO ESTÁ INATIVO PARA UTILIZAÇÃO: " + code, option);
 }
 
@@ -115,7 +115,7 @@ bool isExported(const QString& service, const QString& municipality) {
 }
 
 QString RECUPERA_EVENTO_CONTABILdoSERVICO(const QString& code) {
-    return LIVROSMU.seek({code}) ? services.text("CODEVETEC") : QString();
+    return seekBest({code}, "CODEVETEC", OfAnotherCity) ? services.text("CODEVETEC") : QString();
 }
 
 bool CONSISTE_MUNICIPIOdaPRESTACAO(const QString& code, const QString& municipality) {

@@ -21,7 +21,7 @@ inline FlagColumn columnOfFlags(TflgFLAGSMU) {
     return {DMLIVROS.TBLIVROsmu, "FLAG_SMU"};
 }
 
-// As LIVROSMU.DBSEEK, and refuses an inactive service.
+// As LIVROSMU.DBSEEK, and refuses an inactive service. The table is on the general record, if there is one.
 [[nodiscard]] bool LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(const QString& code, TmsgOPCAO option,
                                                       TtpinfOBRIG mandatory);
 

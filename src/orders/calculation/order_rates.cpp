@@ -116,23 +116,18 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
 
 // Services
 
+// That of the city, or else the general one.
 BurdenRates burdenOfService(const TmanFATURPED& order) {
-    const auto services = cursorByKey(LIVROSMU.table);
-    const auto current = [&] {
-        const bool isAbroad = customer.text("ESTADOCLI") == "EX" && services->number("ALIFEDISMU") != 0;
-        return BurdenRates{services->number("ALIESTNSMU"),
-                           services->number(isAbroad ? "ALIFEDISMU" : "ALIFEDNSMU"),
-                           services->number("ALIMUNNSMU"), ABREFLAG(*services, flg02ORIGALISMU) == "P",
-                           services->text("CHVIBPTSMU")};
-    };
-    if (!services->seek(order.campCODSERPED)) return {};
-    const BurdenRates general = current();
-    for (; !services->atEnd() && services->text("CODSERSMU") == order.campCODSERPED; services->next()) {
-        if (services->text("CODMUNSMU") != order.campMUNPREPED) continue;
-        const BurdenRates local = current();
-        return local.state + local.federal + local.municipal != 0 ? local : general;
+    const Table& service = LIVROSMU.table;
+    BurdenRates rates;
+    for (const QString& city : {order.campMUNPREPED, QString()}) {
+        if (!PESQUISA_SERVICO_MUNICIPAL({order.campCODSERPED, city})) return {};
+        const bool isAbroad = customer.text("ESTADOCLI") == "EX" && service.number("ALIFEDISMU") != 0;
+        rates = {service.number("ALIESTNSMU"), service.number(isAbroad ? "ALIFEDISMU" : "ALIFEDNSMU"),
+                 service.number("ALIMUNNSMU"), ABREFLAG(flg02ORIGALISMU) == "P", service.text("CHVIBPTSMU")};
+        if (rates.state + rates.federal + rates.municipal != 0) break;
     }
-    return general;
+    return rates;
 }
 
 void takeFederalRates(ServiceRates& rates) {

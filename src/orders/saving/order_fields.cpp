@@ -474,7 +474,7 @@ QString placeOfContractOrder(const StoredOrder& order) {
 }
 
 QString placeOfService(const QString& service, const QString& proposed) {
-    const bool isOnlyAtSeat = LIVROSMU.seek({service}) && ABREFLAG(flg01PRESSEDSMU) == "S";
+    const bool isOnlyAtSeat = PESQUISA_SERVICO_MUNICIPAL({service}) && ABREFLAG(flg01PRESSEDSMU) == "S";
     return isOnlyAtSeat && CONTAMUN.seek({company.text("CIDADEINS"), company.text("ESTADOINS")})
                ? CONTAMUN.table.text("CODZUNOMUN")
                : proposed;
