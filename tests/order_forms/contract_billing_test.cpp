@@ -1219,7 +1219,7 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     change("CONTACLI", {"C1"}, {{"HISTMANCLI", "CONTRATO 4711 - %"}});
     const TmanFATURPED march = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
     znGERAL.DATADIA = QDate(2024, 4, 2);
-    user.answer("A cópia será de 04/2024. Para substituir a cobrança de 03/2024,", "Sim");
+    user.answer("a cobrança de 03/2024 (a cópia será de 04/2024), o vencimento em 10/04/2024.", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(loaded(1).KTBPEDSERVICOS[0].PEM_TBDESCRMATSER,
               QStringList({"VIGIA 04/2024", "CONTRATO 4711 - 04/2024"}));

@@ -20,6 +20,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/monthly_billing.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_expenses.h"
@@ -151,29 +152,6 @@ void moveToThisMonth(Order& order) {
     }
 }
 
-// Else the month of a contract's note that is cancelled after copying would be billed to nobody.
-QString tellMovedMonth(const Order& order) {
-    Order copy = order;
-    if (!order.isCancelled()) moveToThisMonth(copy);
-    if (copy.campMESREFFAT == order.campMESREFFAT) return {};
-    const char* text =
-        "\r\n\r\nA cópia será de %1. Para substituir a cobrança de %2, responda Não e cancele-a primeiro.";
-    return QString(text).arg(copy.campMESREFFAT, order.campMESREFFAT);
-}
-
-bool wantsCopy(const Order& order, int newNumber) {
-    const QString number = QString::number(order.campNUMEROPED);
-    return SIM_NAO(
-        "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
-            "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
-            "\r\n     Código do Cliente: " + order.campCODCLIPED + "\r\nReferência Compromisso: " +
-            (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
-            purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
-            "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
-            tellMovedMonth(order),
-        "N_Confirma Duplicação do Pedido " + number + " ?");
-}
-
 // What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
 void moveToToday(Order& order, bool takesItsPlace) {
     const QDate today = znGERAL.DATADIA;
@@ -289,19 +267,17 @@ void tellOfSeveralQuotes(const Order& order) {
                         open.join(", ") + "\r\nDiminua lá as quantidades, ou eles serão cobrados novamente.");
 }
 
-// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
-// what it takes to the customer would be billed again with the rest. The copy of a cancelled one is for the
-// quote, unless others have taken its place: then it may as well be another sale.
-int quoteOfCopy(const Order& order) {
-    const bool takesItsPlace = order.isCancelled();
-    const int quote = quoteToDeliver(order), unasked = takesItsPlace ? quote : 0;
-    if (quote == 0 || order.campTIPONFPED != "S") return unasked;
+// Of the order's products, before it is copied.
+struct LeftOfQuote {
+    bool isAny = false, isTaken = false;  // by others, or by the order
+    QString products;
+};
+LeftOfQuote leftOfQuote(const Order& order, int quote) {
     const WaitingProducts waiting = orderedForQuote(quote), billed = billedForQuote(quote, 0);
     SentGoods sent(quote);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
-    bool isLeft = false, isTaken = false;
-    QString products;
+    LeftOfQuote all;
     for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString& product = line.PEM_CODMATPEM;
         if (!item->seek({quote, "C", product})) continue;
@@ -309,20 +285,84 @@ int quoteOfCopy(const Order& order) {
         double left = leftToOrder(*item, waiting[product]);
         if (sent.include(product, order.cfopOf(line), line.PEM_CODTDEPEM))
             left = qMax(left, FLOAT_ROUND(item->number("QTDITEPEM") - billed[product], 3));
-        isLeft |= left != 0;
-        isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3) &&
-                   isDelivered(order.cfopOf(line), line.PEM_ISMOVESTPEM);  // or it is billed in advance
-        products += "\r\n" + product + ": " + asText(left);
-        if (line.PEM_QTDITEPEM > left) products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
+        all.isAny |= left != 0;
+        all.isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3) &&
+                       isDelivered(order.cfopOf(line), line.PEM_ISMOVESTPEM);  // or it is billed in advance
+        all.products += "\r\n" + product + ": " + asText(left);
+        if (line.PEM_QTDITEPEM > left) all.products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
     }
-    if (takesItsPlace ? !isTaken : !isLeft) return unasked;
+    return all;
+}
+
+// The next part of a quote is often a copy of the last one. Without the quote it would be no delivery, and
+// what it takes to the customer would be billed again with the rest. The copy of a cancelled one is for the
+// quote, unless others have taken its place: then it may as well be another sale.
+int quoteOfCopy(const Order& order) {
+    const bool takesItsPlace = order.isCancelled();
+    const int quote = quoteToDeliver(order), unasked = takesItsPlace ? quote : 0;
+    if (quote == 0 || order.campTIPONFPED != "S") return unasked;
+    const LeftOfQuote left = leftOfQuote(order, quote);
+    if (takesItsPlace ? !left.isTaken : !left.isAny) return unasked;
     const bool isForIt =
         SIM_NAO(QString(takesItsPlace ? "Outros pedidos já levam produtos da cotação de venda %1. A entregar:"
                                       : "A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
                         .arg(quote) +
-                    products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
+                    left.products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
                 "A cópia é mais uma entrega da cotação ?");
     return isForIt ? quote : 0;
+}
+
+// A month's limit counts a note until it is cancelled.
+bool changesWithholdingOfCopy(const Order& note) {
+    const auto isOfThisMonth = [](const QDate& day) {
+        return day.toString("yyyyMM") == znGERAL.DATADIA.toString("yyyyMM");
+    };
+    auto base = [copy = note](const QList<Order>& cancelled) mutable {
+        PreviewedBilling().withhold(copy, cancelled);
+        double sum = 0;
+        for (const TKTBFATURA& instalment : copy.KTBFATURA) sum += instalment.PAR_VALBASCSO;
+        return cents(sum);
+    };
+    return note.campSITUAPED == "S" && isOfThisMonth(note.campDATCONTPED) && base({}) != base({note});
+}
+
+// Many a clerk copies a wrong note first, and cancels it then. What was the note's would be nobody's.
+QString tellWhatStaysBehind(const Order& order) {
+    if (order.isCancelled()) return {};
+    QStringList kept;
+    Order copy = order;
+    moveToThisMonth(copy);
+    if (copy.campMESREFFAT != order.campMESREFFAT)
+        kept << QString("a cobrança de %1 (a cópia será de %2)").arg(order.campMESREFFAT, copy.campMESREFFAT);
+    if (order.campCODTCPPED.isEmpty() || order.campDBASFATPED > znGERAL.DATADIA)
+        kept << "o vencimento em " + TznOBRVCL::DTOC(order.campVECTOPED);
+    for (const int quote : quotesOf(order)) {
+        if (!seekQuote(quote)) continue;
+        const bool isForNext = order.campTIPONFPED == "S" && quoteToDeliver(order) == quote &&
+                               leftOfQuote(order, quote).isAny;  // who copies it is asked
+        const bool hasExpenses = std::ranges::any_of(kExpenses, [&](auto each) { return order.*each != 0; });
+        if (!isForNext) kept << QString("a cotação de venda %1").arg(quote);
+        if (isForNext && hasExpenses) kept << QString("as despesas da cotação de venda %1").arg(quote);
+    }
+    if (const QString advance = advanceOf(order); !advance.isEmpty()) kept << "o adiantamento " + advance;
+    if (changesWithholdingOfCopy(order)) kept << "o que conta no limite mensal das retenções";
+    if (kept.isEmpty()) return {};
+    return "\r\n\r\nFicam com o pedido copiado: " + kept.join(", ") +
+           ".\r\nPara substituí-lo, responda Não e " +
+           (order.campSITUAPED == "S" || order.campNUMNFEPED != 0 ? "cancele-o primeiro." : "altere-o.");
+}
+
+bool wantsCopy(const Order& order, int newNumber) {
+    const QString number = QString::number(order.campNUMEROPED);
+    return SIM_NAO(
+        "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
+            "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
+            "\r\n     Código do Cliente: " + order.campCODCLIPED + "\r\nReferência Compromisso: " +
+            (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
+            purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
+            "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
+            tellWhatStaysBehind(order),
+        "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
 // An order that was typed for the quote since the other one was cancelled has charged them in its place, or

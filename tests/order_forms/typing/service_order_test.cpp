@@ -1,5 +1,6 @@
 #include "clerk.h"
 #include "company/tax_data.h"
+#include "orders/integration/cancellation.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/waiting_orders.h"
 
@@ -351,6 +352,20 @@ TEST_F(ServiceOrderForm, ACopyTellsThatItsCityIsAnotherOneSinceTheCustomerHasMov
     user.answer("Confirma Duplicação", "Sim");
     user.answer("MUDOU COM O CADASTRO DO CLIENTE: DE SPAUL PARA CURIT");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
+// Both together reach the limit, from which on PIS, COFINS and CSLL are withheld.
+TEST_F(ServiceOrderForm, WhoCopiesThisMonthsNoteReadsThatTheLimitCountsItUntilItIsCancelled) {
+    TmanFATURPED note = issued(saved(serviceOrder(3000)), 1);
+    const auto copy = [](int number) {
+        return seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0);
+    };
+    user.answer("copiado: o que conta no limite mensal das retenções.", "Não");
+    EXPECT_FALSE(copy(1));
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(copy(1));
+    EXPECT_EQ(issued(loaded(2), 2).VRETCSOPED, 0);
 }
 
 TEST_F(ServiceOrderForm, TheTaxThatIsWithheldIsThatOfTheNoteToTheCent) {

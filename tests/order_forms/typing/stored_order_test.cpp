@@ -566,7 +566,9 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     order.campVALFREPED = 50;
     issued(saved(order), 77);
     for (const bool isLeft : {true, false}) {
-        user.answer("Confirma Duplicação", "Sim");
+        const QString ofQuote = isLeft ? "as despesas da cotação de venda 9" : "a cotação de venda 9";
+        user.answer("copiado: " + ofQuote + ", o adiantamento SINAL.\nPara substituí-lo, responda Não",
+                    "Sim");
         if (isLeft) user.answer("A7: 10,000", "Sim");
         EXPECT_TRUE(duplicate(1, 0));
     }
