@@ -470,8 +470,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
         const auto hasMainOne = [](const auto& line) {
-            const QString by = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1);
-            return by == kUsual || by == kMainSubstituted;
+            return isOfMainCfop(line.PEM_INFORMADOS.leftJustified(2)[int(ProposedOfProduct::Cfop)]);
         };
         const QString proposed = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (!proposed.isEmpty() && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))

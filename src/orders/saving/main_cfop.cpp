@@ -29,14 +29,22 @@ static bool mayBeSubstitutedAtHome(const QString& cfop) {
     return QStringList{"6.404", "6.108", kWithheldElsewhere}.contains(cfop.left(5));
 }
 
+// Nothing is withheld of them, whatever the goods are.
+static bool isForConsumersElsewhere(const QString& cfop) {
+    return cfop.startsWith("6.107") || cfop.startsWith("6.108");
+}
+
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
-    const auto wasSubstituted = [](const TTKTBPEMSERePRO& line) {
-        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainSubstituted;
+    const auto isNoted = [&](QChar letter) {
+        return std::ranges::any_of(liveLines(products), [letter](const TTKTBPEMSERePRO& line) {
+            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == letter;
+        });
     };
-    return mayBeSubstitutedAtHome(main) && originOf(origins, Brought::Cfop) == Origin::Typed &&
-                   std::ranges::any_of(liveLines(products), wasSubstituted)
-               ? kAfterSubstitution + main.mid(5)
-               : main;
+    if (originOf(origins, Brought::Cfop) != Origin::Typed) return main;
+    if (mayBeSubstitutedAtHome(main) && isNoted(kMainSubstituted)) return kAfterSubstitution + main.mid(5);
+    if (isForConsumersElsewhere(main) && isNoted(kMainWithheld))
+        return (main.startsWith("6.107") ? "5.401" : "5.403") + main.mid(5);
+    return main;
 }
 
 constexpr QStringView kLettersOfGoods = u"123B4B";  // in stored products
@@ -86,7 +94,7 @@ static bool withholds(const QString& cfop) {
 
 // Whether that tells that it does so for the customer's state. 6.404 is for what was withheld earlier.
 static bool isForSubstitutes(const QString& main) {
-    return QStringList{"6.401", kWithheldElsewhere}.contains(main.left(5));
+    return QStringList{".401", ".403"}.contains(main.mid(1, 4));
 }
 
 // How goods are sold to other states. What was bought has 6.404 where the office doesn't use 6.403.
@@ -116,6 +124,8 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         former.startsWith(kAfterSubstitution) || (former.startsWith("6.404") && !main.startsWith("6.404"));
     if (by == kMainSubstituted || (by != kOfQuote && wasWithheld))
         by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
+    else if (by == kMainWithheld || (by != kOfQuote && isForSubstitutes(former)))
+        by = isForConsumersElsewhere(main) ? kMainWithheld : kUsual;
 }
 
 // What was sold comes back as its sale's own code has it: a consumer elsewhere had bought it like any others.

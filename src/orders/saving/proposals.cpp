@@ -329,8 +329,7 @@ void noteOrigins(TmanFATURPED& order) {
         // The usual one is the main one. What a quote had stays when the order is for none any more.
         QChar& cfop = letters[int(ProposedOfProduct::Cfop)];
         if (cfop == kOfQuote && order.campNUMCOTPED == 0) cfop = kUsual;
-        if ((cfop == kUsual || cfop == kMainSubstituted) && order.cfopOf(line) != order.campCODFISPED1)
-            cfop = kTyped;
+        if (isOfMainCfop(cfop) && order.cfopOf(line) != order.campCODFISPED1) cfop = kTyped;
         QChar& description = letters[int(ProposedOfProduct::Description)];
         if (description == kUsual && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
             line.PEM_TBDESCRMATSER == ownDescription())

@@ -124,4 +124,29 @@ TEST_F(CorrectedCfops, OfGiftsAreThoseOfGiftsAlsoAbroadAndForVariants) {
     }
 }
 
+// Nothing is withheld of what he buys, but it is again for the shop.
+TEST_F(CorrectedCfops, ThatWereTypedForAllGoodsOutliveAConsumerElsewhere) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const auto& [customer, typed, ofConsumer] :
+         {std::tuple{"PR", "6.403", "6.108"}, {"PR", "6.401", "6.107"}, {"SP", "5.403", "6.108"}}) {
+        EXPECT_TRUE(include(kHeader, [&, code = customer, cfop = typed] {
+            user.type("TXTCODCLIPED", code);
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        for (const auto& [next, expected] : {std::pair{"PR-N", ofConsumer}, {customer, typed}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&, code = next] {
+                user.type("TXTCODCLIPED", code);
+                user.press("BTNOK");
+            }));
+            const TmanFATURPED order = loaded(number);
+            EXPECT_EQ(order.campCODFISPED1 + " " + cfopsOf(order), QString("%1 %1").arg(expected));
+        }
+    }
+}
+
 }  // namespace
