@@ -2227,8 +2227,16 @@ TEST_F(MonthlyBilling, AContractStaysBilledByTheCopyOfItsPayersOrder) {
     copyOf(4);
     ASSERT_TRUE(deleteOpenOrder(loaded(5)));
     EXPECT_TRUE(bill(runOf("03/2024")).first().orders.isEmpty()) << "the copy was the mistake";
-    ASSERT_TRUE(deleteOpenOrder(loaded(4)));
-    EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 1);
+    // He pays for the next month with a copy of this one, in place of what the run makes.
+    issued(loaded(4), 2);
+    znGERAL.DATADIA = QDate(2024, 4, 10);
+    const int april = bill(runOf("04/2024")).first().orders.value(0).campNUMEROPED;
+    copyOf(4);
+    const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
+    ASSERT_TRUE(deleteOpenOrder(loaded(april)));
+    EXPECT_TRUE(bill(runOf("04/2024")).first().orders.isEmpty());
+    ASSERT_TRUE(deleteOpenOrder(loaded(copy)));
+    EXPECT_EQ(bill(runOf("04/2024")).first().orders.size(), 1);
 }
 
 TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {

@@ -144,7 +144,7 @@ void moveToThisMonth(Order& order) {
                   current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
     if (order.campEMITENFPED != "M") order.campMESREFFAT.replace(billed, current);
     for (TTKTBPEMSERePRO& line : order.KTBPEDSERVICOS) {
-        line.PEM_CODMATVIN.replace(lastMonth.toString("/yyyyMM/"), today.toString("/yyyyMM/"));
+        line.PEM_CODMATVIN.replace(lastMonth.toString("yyyyMM"), today.toString("yyyyMM"));
         for (QString& text : line.PEM_TBDESCRMATSER) {
             text = STUFF_COMPLEMENTA(text, current, billed, -1);
             if (line.PEM_CODMATVIN.isEmpty()) break;  // below what was typed may stand any month

@@ -160,12 +160,22 @@ static QString markOfCopies(const Cursor& order) {
     return known.markOfCopies();
 }
 
-// The payer's order that the service notes, or a copy of it.
+constexpr TcadARQUIVO kTablesOfOrders[] = {cadFATURPED, cadFATURHPE};
+
+// In which another customer pays for the service. None when it was deleted.
+static std::unique_ptr<Cursor> payersOrder(const Cursor& service) {
+    const int number = ABREFLAG(service, flg09a15PEDOUTRO).toInt();
+    if (number == 0) return {};
+    for (const TcadARQUIVO table : kTablesOfOrders)
+        if (auto order = cursorByKey(tableOfOrders(table)); order->seek(number)) return order;
+    return {};
+}
+
+// That order, or a copy of it.
 static bool isNotedBy(const Cursor& service, const StoredOrder& order) {
-    const int noted = ABREFLAG(service, flg09a15PEDOUTRO).toInt();
-    if (noted == 0 || noted == order.campNUMEROPED) return noted != 0;
-    const auto other = cursorByKey(tableOfOrders(cadFATURPED));
-    return other->seek(noted) && markOfCopies(*other) == order.markOfCopies();
+    if (ABREFLAG(service, flg09a15PEDOUTRO).toInt() == order.campNUMEROPED) return true;
+    const auto noted = payersOrder(service);
+    return noted && markOfCopies(*noted) == order.markOfCopies();
 }
 
 // When it is gone: one that was copied from it before that.
@@ -225,24 +235,23 @@ QString noteFor(const QString& contracted, const QString& payer, const QString& 
 
 void forEachContractOrder(const QString& code, const QDate& from,
                           const std::function<void(const Cursor& order)>& visit) {
-    const auto visitIfOfContract = [&](const Cursor& order) {
-        const QString origin = order.text("ORIGEMPED");
-        const QDate month = firstDayOf(order.text("MESREFFAT"));
-        if ((origin == "T" || origin == "P") && month.isValid() && month >= from) visit(order);
-    };
-    QSet<int> ofOthers;
-    forEachServiceOf(code,
-                     [&](const Cursor& service) { ofOthers << ABREFLAG(service, flg09a15PEDOUTRO).toInt(); });
-    ofOthers.remove(0);
-    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
-        const auto order = cursorByCustomer(table);
-        for (bool found = order->seek(code); found && order->text("CODCLIPED") == code; found = order->next())
-            visitIfOfContract(*order);
-        if (ofOthers.isEmpty()) continue;
-        const auto paid = cursorByKey(tableOfOrders(table));
-        for (const int number : std::as_const(ofOthers))
-            if (paid->seek(number) && paid->text("CODCLIPED") != code) visitIfOfContract(*paid);
-    }
+    // Whoever pays for him may have copied that order for the months after it.
+    QMap<QString, QSet<QString>> marksOf{{code, {}}};  // by customer
+    forEachServiceOf(code, [&](const Cursor& service) {
+        if (const auto paid = payersOrder(service)) marksOf[paid->text("CODCLIPED")] << markOfCopies(*paid);
+    });
+    for (const TcadARQUIVO table : kTablesOfOrders)
+        for (const auto& [payer, marks] : marksOf.asKeyValueRange()) {
+            const auto order = cursorByCustomer(table);
+            for (bool found = order->seek(payer); found && order->text("CODCLIPED") == payer;
+                 found = order->next()) {
+                const QString origin = order->text("ORIGEMPED");
+                const QDate month = firstDayOf(order->text("MESREFFAT"));
+                if ((origin == "T" || origin == "P") && month.isValid() && month >= from &&
+                    (payer == code || marks.contains(markOfCopies(*order))))
+                    visit(*order);
+            }
+        }
 }
 
 // An earlier version has noted nothing. What was due again by the service's latest month was for no longer,
@@ -340,8 +349,9 @@ bool BilledMonths::recount(const StoredOrder& order) {
     if (billsAnothersContract(order)) {  // nothing else tells whose
         const QString payers = QString::number(payersOrderAfter(order));
         for (bool found = services.first(); found; found = services.next()) {
-            if (ABREFLAG(flg09a15PEDOUTRO).toInt() != order.campNUMEROPED) continue;
-            if (!GRAVAFLAG(flg09a15PEDOUTRO, payers)) return false;
+            if (!isNotedBy(services, order)) continue;
+            const bool isNoted = ABREFLAG(flg09a15PEDOUTRO).toInt() == order.campNUMEROPED;
+            if (isNoted && !GRAVAFLAG(flg09a15PEDOUTRO, payers)) return false;
             add(services);
         }
     }
