@@ -165,7 +165,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
                 return false;
             takeTaxSituations(m_order, m_line);
             const QString deposit = depositFor(m_order, m_line);
-            if (m_line.PEM_CODTDEPEM == std::exchange(m_proposedDeposit, deposit))
+            if (m_line.PEM_CODTDEPEM == std::exchange(m_proposedDeposit, deposit) ||
+                isBoughtFromOwner(m_order, m_line))
                 m_line.PEM_CODTDEPEM = deposit;
             showTaxes();
             const bool wasTold = CHKMOVESTPEM.isEnabled();

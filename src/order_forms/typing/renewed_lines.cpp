@@ -15,7 +15,6 @@
 #include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
-#include "products/stock/deposits.h"
 
 namespace {
 
@@ -174,10 +173,8 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
     const QString& cfop = order.cfopOf(line);
-    // What was stored for its owner is the company's own once it buys that.
-    const bool isBought = cfop != former && RECUPERA_TIPO_OPERACAO(cfop) == "C" &&
-                          possessionOfDeposit(line.PEM_CODTDEPEM) == "T";
-    if (line.PEM_CODTDEPEM == formerDeposit || isBought) line.PEM_CODTDEPEM = depositFor(order, line);
+    if (line.PEM_CODTDEPEM == formerDeposit || (cfop != former && isBoughtFromOwner(order, line)))
+        line.PEM_CODTDEPEM = depositFor(order, line);
     if (cfop == former || !LIVROFIS.seek({cfop})) return;
     takeTaxSituations(order, line);
     // That no stock was to be moved was not told, but the former code's rule.

@@ -80,6 +80,11 @@ QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     return depositFor(line.PEM_CODMATPEM, isFromVan ? main : cfop, order.campCODCLIPED);
 }
 
+bool isBoughtFromOwner(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    return RECUPERA_TIPO_OPERACAO(order.cfopOf(line)) == "C" &&
+           possessionOfDeposit(line.PEM_CODTDEPEM) == "T";
+}
+
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {
     return {line.PEM_CODMATPEM, line.PEM_CODTDEPEM, possessionOfDeposit(line.PEM_CODTDEPEM), "C", customer};
 }

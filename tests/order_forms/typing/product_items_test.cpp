@@ -278,17 +278,20 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
         user.type("TXTCODFISPED1", "5102");
     };
     EXPECT_EQ(depositsOf("C1", "5902", correctCfop), "A7|01;M3|01");
-    const auto buyWhatWasStored = [&] {
-        inItems([&] {
-            for (const auto& [control, text] :
-                 {std::pair{"TXTCODMATPEM", "A7"}, {"TXTCODTDEPEM", "02"}, {"TXTQTDITEPEM", "1"}})
-                user.type(control, text);
-            user.press("BTNOKMAT");
-            user.press("BTNSAIDA");
-        });
-        user.type("TXTCODFISPED1", "1102");
-    };
-    EXPECT_EQ(depositsOf("C1", "1905", buyWhatWasStored).section(';', -1), "A7|01");
+    for (const char* ofLine : {"", "1102"}) {  // typed before the main one
+        const auto buyWhatWasStored = [&] {
+            for (const auto& typed : {QMap<QString, QString>{{"TXTCODTDEPEM", "02"}, {"TXTQTDITEPEM", "1"}},
+                                      {{"TXTCODFISPEM", ofLine}}})
+                inItems([&] {
+                    user.type("TXTCODMATPEM", "A7");
+                    for (const auto& [control, text] : typed.asKeyValueRange()) user.type(control, text);
+                    user.press("BTNOKMAT");
+                    user.press("BTNSAIDA");
+                });
+            user.type("TXTCODFISPED1", "1102");
+        };
+        EXPECT_EQ(depositsOf("C1", "1905", buyWhatWasStored).section(';', -1), "A7|01") << ofLine;
+    }
     const auto chooseCentral = [&] {
         inItems([&] {
             keys("A7|01|1||M3||1||");
