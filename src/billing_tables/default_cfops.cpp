@@ -63,6 +63,10 @@ static QString icmsSituationOf(const QString& cfop) {
 }
 
 QString cfopOfGoods(const QString& main, KindOfGoods goods) {
+    // A factory may withhold the ICMS of what it makes for other states only.
+    if (goods == KindOfGoods::MadeSubstituted && !takesSaleBack(main) &&
+        icmsSituationOf(main.left(1) + ".401").isEmpty())
+        goods = KindOfGoods::Made;
     const QString operation = operationOf(main),
                   usual = codeOf(takesSaleBack(main) ? kSaleBack : kSale, goods),
                   plain = codeOf(operation, isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought);

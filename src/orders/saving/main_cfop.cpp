@@ -162,7 +162,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const auto beside = [&, keeps = isForAnother ? QString() : own](const QString& code) {
         return cfopBeside(main, code, keeps);
     };
-    const QString operation = (isWithMain ? main : ownOperationBeside(main, own)).left(5);
+    const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
     const auto moved = !isForAnother && comesBackAsSold(own, main) ? goodsOf(own) : goods;
     const QString code = moved ? cfopOfGoods(operation, *moved) : operation;
     const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);

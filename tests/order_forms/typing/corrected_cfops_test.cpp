@@ -110,6 +110,12 @@ TEST_F(CorrectedCfops, AreThoseThatTheOfficeUses) {
     TmanFATURPED order = typedOrder("SP", kSituations[0].cfops);
     correct(order, {"PR", "6.401"});
     EXPECT_EQ(cfopsOf(order), "6.401 6.404 6.401 6.404 6.404");
+
+    // The message asked to fill in 5.401, and so to charge what nobody owes at home.
+    change("LIVROFIS", {"5.401"}, {{"CSTICMFIS", ""}});
+    order = typedOrder("PR", "6.910 6.401 6.101 6.910 6.910");
+    correct(order, {"SP", "5.910"});
+    EXPECT_EQ(cfopsOf(order), "5.910 5.101 5.101 5.910 5.910");
 }
 
 // The sample of an exempt product was charged there.
