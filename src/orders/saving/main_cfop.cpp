@@ -13,6 +13,8 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/simples_situations.h"
 
+#include <functional>
+
 QString billedCfop(const StoredOrder& order) {
     const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
     const QString& main = order.campCODFISPED1;
@@ -133,6 +135,13 @@ static bool comesBackAsSold(const QString& own, const QString& main) {
     return takesSaleBack(main) && QStringList{kSale, kSaleBack}.contains(operationOf(own));
 }
 
+// What the first of the codes becomes, of which the office has anything.
+static QString firstKnown(const QStringList& codes, const std::function<QString(const QString&)>& become) {
+    for (const QString& code : codes)
+        if (const QString known = become(code); !known.isEmpty()) return known;
+    return {};
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
                     const QString& former, bool isForAnother) {
     const bool isKnown = CONTACLI.seek({customerCode});
@@ -182,14 +191,12 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     if (noted || !isUsualSale(own) || !isUsualSale(code)) codes.append(code);
-    QString next;
-    for (const QString& known : codes)
-        if (!lost.isEmpty() && next.isEmpty()) {
-            next = beside(known.left(5) + lost);
-            if (next.mid(5) != lost) next.clear();  // a general code, as others have abroad
-        }
-    for (const QString& known : codes)
-        if (next.isEmpty()) next = beside(known);
+    const auto withLost = [&](const QString& known) {
+        const QString found = beside(known.left(5) + lost);
+        return found.mid(5) == lost ? found : QString();  // else a general code, as others have abroad
+    };
+    QString next = lost.isEmpty() ? QString() : firstKnown(codes, withLost);
+    if (next.isEmpty()) next = firstKnown(codes, beside);
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 

@@ -21,13 +21,6 @@
 #include "orders/record/order.h"
 #include "orders/saving/proposals.h"
 
-// Noted by products under the main CFOP of a consumer elsewhere. It was 6.403 or the like, under which the company
-// withholds the ICMS, and is so again for the next customer if somebody had typed it.
-constexpr QChar kMainWithheld = u'W';
-constexpr bool isOfMainCfop(QChar letter) {
-    return letter == kUsual || letter == kMainSubstituted || letter == kMainWithheld;
-}
-
 // By which an order is billed: the main one, or where nothing is charged under that, as for gifts,
 // remittances and what was billed in advance, the one of what is sold beside it, or comes back from a sale.
 QString billedCfop(const StoredOrder& order);

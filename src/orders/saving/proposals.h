@@ -35,6 +35,12 @@ constexpr QChar kOfRegister = u'R';
 // The main CFOP, which the product has, was that of goods bought with substitution. A consumer elsewhere buys
 // them like any others.
 constexpr QChar kMainSubstituted = u'M';
+// It was 6.403 or the like, under which the company withholds the ICMS. A consumer elsewhere has another one, and
+// the next customer has it again if somebody had typed it.
+constexpr QChar kMainWithheld = u'W';
+constexpr bool isOfMainCfop(QChar letter) {
+    return letter == kUsual || letter == kMainSubstituted || letter == kMainWithheld;
+}
 // A typed CFOP has the letter of its KindOfGoods where it doesn't tell that any more, or has become the main one.
 
 // Unknown where the line notes fewer of them.
