@@ -89,6 +89,8 @@ class TmanESTOQMAT : public RegisterRecord {
 
     QString& m_description = text("DESCRMAT");
     QString& m_purchaseRequest = text("SITSOLCMAT");
+    // The stock module tells where goods come from. A copy, such as another size of a shoe, comes from there, too.
+    QString& m_icmsSituation = text("SITTRI1MAT");
 
     // As they were loaded
     QString CODBARMATANT;

@@ -241,8 +241,11 @@ TEST_F(ProductForms, ItemsAreOfferedReleasedProductsByAPartOfTheirName) {
 
 TEST_F(ProductForms, ACopyHasTheCompositionButNeitherBarCodeNorStock) {
     company.create({"ESTOQEXP"});
-    company.change("ESTOQMAT",
-                   {{"CODBARMAT", "7891234000019"}, {"QTDEATU", 8}, {"PRECOVEN", 3}, {"FLAG_MAT", "S"}});
+    company.change("ESTOQMAT", {{"CODBARMAT", "7891234000019"},
+                                {"QTDEATU", 8},
+                                {"PRECOVEN", 3},
+                                {"FLAG_MAT", "S"},
+                                {"SITTRI1MAT", "300"}});
     addProduct("P5");
     company.add("ESTOQEXP", {{"CODMATEXP", "P1"}, {"COMPMAT", "P5"}, {"QTDECOMP", 2}});
     inList([&] {
@@ -254,6 +257,7 @@ TEST_F(ProductForms, ACopyHasTheCompositionButNeitherBarCodeNorStock) {
         user.press("BTNDUPLICA");
         EXPECT_EQ(products.text("CODIGOMAT") + products.text("CODBARMAT"), "P3");
         EXPECT_EQ(products.number("PRECOVEN") + products.number("QTDEATU"), 3);
+        EXPECT_EQ(products.text("SITTRI1MAT"), "300");  // where it comes from decides its ICMS
         user.answer("PRODUTO É COMPOSTO POR OUTROS PRODUTOS");
         user.press("BTNEXCLUI");
     });
