@@ -37,6 +37,13 @@ TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
         "Trib.Aprox.(R$) Federal: 134,50 Total: 134,50(13,45%) Fonte: IBPT  K9"};
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO), ofValues);
     EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriNAO_DEFINIDO), ofValues + QStringList{"OBRIGADO"});
+    for (const double relief : {70, 40}) {  // the second one has imported parts
+        TTKTBPEMSERePRO& line = FATURPEM_PREPITEM(order.KTBPEDPRODUTOS, "M");
+        line.PEM_VALITEPEM = 1000;
+        line.PEM_VALZICMPEM = relief;
+        EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO)[1],
+                  QString("Desconto de Zona Franca de ICMS%1 -  R$ 1.070,00").arg(relief == 70 ? " 7%" : ""));
+    }
 
     TmanFATURPED import;
     import.campVALPISIMPP = 99;  // typed before its items had their own

@@ -9,6 +9,8 @@
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/product_lines.h"
 #include "parties/customers.h"
 
 namespace {
@@ -20,13 +22,21 @@ QString percent(double rate) {
 QStringList discountRemarks(const TmanFATURPED& order) {
     QStringList remarks;
     if (order.campVALDESCPED != 0) remarks << "Todal Desconto - R$: " + moneyText(order.campVALDESCPED);
-    const auto freeZone = [&](const QString& tax, double rate, double value) {
+    // The order has one rate. It is told where all goods have it, which those with imported parts may not.
+    const auto freeZone = [&](const QString& tax, double rate, double value, const auto& hasRate) {
         if (value == 0) return;
-        remarks << "Desconto de Zona Franca de " + tax + TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) +
-                       "% -  R$ " + moneyText(value);
+        const bool isCommon = std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), hasRate);
+        remarks << "Desconto de Zona Franca de " + tax +
+                       (isCommon ? TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) + "%" : "") + " -  R$ " +
+                       moneyText(value);
     };
-    freeZone("ICMS", order.campPERZICMPED, order.campVALZICMPED);
-    freeZone("IPI", order.campPERZIPIPED, order.campVALZIPIPED);
+    freeZone("ICMS", order.campPERZICMPED, order.campVALZICMPED, [&order](const auto& line) {
+        const double base = icmsBase(order, line, {}, line.PEM_VALDCOMPEM), relief = line.PEM_VALZICMPEM;
+        return relief == 0 || cents(relief - percentOf(base, order.campPERZICMPED)) == 0;
+    });
+    freeZone("IPI", order.campPERZIPIPED, order.campVALZIPIPED, [&order](const auto& line) {
+        return line.PEM_VALZIPIPEM == 0 || line.PEM_ALIQIPIPEM == order.campPERZIPIPED;
+    });
     if ((order.campVALZICMPED != 0 || order.campVALZIPIPED != 0) && !CONTACLI.table.isEmpty("INSCSUFRA"))
         remarks << "Inscrição na SUFRAMA: " + CONTACLI.table.text("INSCSUFRA");
     return remarks;
