@@ -116,16 +116,19 @@ QString ownCfopOf(const Cursor& customer) {
     return code == own ? own : codeForBuyer(code, {});
 }
 
-// Free trade zones have codes of their own, under which goods are free of ICMS: what was to go there, now
-// that it goes to the current customer.
-static QString codeOutsideZones(const QString& cfop) {
+QString cfopWithoutRelief(const QString& cfop) {
     if (operationOf(cfop) != kSaleToZones || cfop < "5") return cfop;
     const QString code = cfop.left(1) + codeOf(kSale, *goodsOf(cfop)) + cfop.mid(5);
+    return isRegistered(code) ? code : cfop;
+}
+
+// What was to go to a free trade zone, now that it goes to the current customer.
+static QString codeOutsideZones(const QString& cfop) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     const bool goesThere =
         VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI")) ||
         ownCfopOf(customer) == cfop;
-    return goesThere || !isRegistered(code) ? cfop : code;
+    return goesThere ? cfop : cfopWithoutRelief(cfop);
 }
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {

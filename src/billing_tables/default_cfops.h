@@ -33,6 +33,8 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
 // The same kind of operation with the current customer, where his place has another code for it. What was
 // another one's may have been for a taxpayer, too, and so may his own before he has changed as one.
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);
+// Free trade zones have codes of their own, under which goods are free of ICMS: the one for who has to pay it.
+QString cfopWithoutRelief(const QString& cfop);
 // The code of a product's operation where the main one goes, for the current customer, who `keeps` what was typed for
 // him. Empty where it has none.
 QString cfopBeside(const QString& main, const QString& cfop, const QString& keeps);

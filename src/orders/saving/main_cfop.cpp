@@ -216,13 +216,23 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins) {
     return cfopAtCustomers(wasProposed ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfop, true);
 }
 
+// The current customer may have lost what his goods were free of in a free trade zone.
+static bool hadRelief(const TKTBPEMSERePRO& products) {
+    const QString exemption = ABREFLAG(flg04ISENTOZFCLI);
+    return exemption != "A" && exemption != "C" &&
+           std::ranges::any_of(liveLines(products),
+                               [](const auto& line) { return line.PEM_VALZICMPEM != 0; });
+}
+
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
-    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer);
+    const bool hasLostRelief = hadRelief(products);
+    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer) || hasLostRelief;
     const QString former =
         std::exchange(main, hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins)
                                        : cfopAtCustomers(main, false));
+    if (hasLostRelief) main = cfopWithoutRelief(main);
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former, hasChanged);
 }

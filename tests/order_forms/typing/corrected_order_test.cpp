@@ -1345,6 +1345,16 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
         EXPECT_EQ(order.campCODFISPED1 + " " + order.KTBPEDPRODUTOS.value(0).PEM_CODFISPEM, "6.102 6.102")
             << "he has moved to " << city;
     }
+
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    change("LIVROFIS", {"6.110"}, {{"CSTICMFIS", "040"}});
+    change("CONTACLI", {"C3"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"FLAG_CLI", "   C"}});
+    cfopsFor({});
+    const int waiting = DMFATURA.TBFATURPED.integer("NUMEROPED");
+    EXPECT_EQ(loaded(waiting).campVALZICMPED, 7);
+    change("CONTACLI", {"C3"}, {{"FLAG_CLI", "   N"}});
+    EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(waiting).campCODFISPED1, "6.102") << "his registration there has expired";
 }
 
 // His registration was cancelled, or the register had none.
