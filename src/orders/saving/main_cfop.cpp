@@ -57,11 +57,20 @@ static std::optional<KindOfGoods> notedGoods(QChar letter) {
     return place < 0 ? std::nullopt : std::optional(KindOfGoods(place));
 }
 
-// What was given away under a variant of the main CFOP has only its tax situation to tell it.
-static bool isWithheldVariant(const TTKTBPEMSERePRO& line, const QString& former) {
+// Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others.
+static bool isForWithheldGoods(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) &&
+           wasWithheldEarlier(currentRegime(), record->text("CSTICMFIS"), record->text("CSOSNFIS"));
+}
+
+// What was given away beside a variant of its CFOP has only the tax situation to tell it.
+static std::optional<KindOfGoods> goodsBesideVariant(const TTKTBPEMSERePRO& line, const QString& former) {
     const QString& own = line.PEM_CODFISPEM;
-    return own != former && own.left(5) == former.left(5) &&
-           wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+    if (own == former || own.left(5) != former.left(5)) return std::nullopt;
+    if (wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM))
+        return KindOfGoods::WithheldHere;
+    return isForWithheldGoods(former) ? std::optional(KindOfGoods::Bought) : std::nullopt;
 }
 
 // Whether a product has another code than the main one only for what it is.
@@ -155,7 +164,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 
     // Taken apart: what it is, and whether its operation is the main one.
     std::optional<KindOfGoods> goods = noted ? noted : goodsOf(own);
-    if (!goods && isWithheldVariant(line, former)) goods = KindOfGoods::WithheldHere;
+    if (!goods) goods = goodsBesideVariant(line, former);
     // 6.404 holds for whom it was typed.
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
@@ -174,7 +183,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
     const auto moved = !isForAnother && comesBackAsSold(own, main) ? goodsOf(own) : goods;
     const QString code = moved ? cfopOfGoods(operation, *moved) : operation;
-    const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
+    const bool isTaxed = goods == KindOfGoods::Made || goods == KindOfGoods::Bought;
+    const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5) &&
+                                !(isTaxed && isForWithheldGoods(main));
     const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
     QStringList codes{code + variant};
     bool mayBeWithheld = false;

@@ -66,7 +66,7 @@ struct CorrectedCfops : ProductClerk {
     static TmanFATURPED typedOrder(const char* customer, const QString& cfops) {
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"X1", 1}, {"X2", 1}});
         order.campCODCLIPED = customer;
-        order.campCODFISPED1 = cfops.left(5);
+        order.campCODFISPED1 = cfops.section(' ', 0, 0);
         for (int i = 0; const QString& code : cfops.split(' ')) {
             auto& line = order.KTBPEDPRODUTOS[i++];
             line.PEM_CODFISPEM = code;
@@ -77,7 +77,7 @@ struct CorrectedCfops : ProductClerk {
     static void correct(TmanFATURPED& order, const Situation& next) {
         const TmanFATURPED typed = order;
         order.campCODCLIPED = next.customer;
-        order.campCODFISPED1 = QString(next.cfops).left(5);
+        order.campCODFISPED1 = QString(next.cfops).section(' ', 0, 0);
         ASSERT_TRUE(CONTACLI.seek({order.campCODCLIPED}));
         renewLines(order, typed, true);
     }
@@ -127,6 +127,25 @@ TEST_F(CorrectedCfops, OfGiftsAreThoseOfGiftsAlsoAbroadAndForVariants) {
                                          {Situation{"SP", "5.102"}, "5.102 5.102A 5.102 5.102 5.102"}}) {
         correct(order, next);
         EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
+// Kitchen boxes beside creams left without their ICMS.
+TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
+    for (const char* code : {"5.114", "5.917"}) {
+        addCfop(code, {{"OPERAFIS", "O"}, {"CSTICMFIS", "000"}});
+        addCfop(QString(code) + "A", {{"OPERAFIS", "O"}, {"CSTICMFIS", "060"}});
+    }
+    constexpr const char *kSold = "5.405 5.102 5.405 5.405 5.405",
+                         *kLeft = "5.917A 5.917 5.917A 5.917A 5.917A",
+                         *kUsed = "5.114A 5.114 5.114A 5.114A 5.114A";
+    for (const char* typed : {kSold, kLeft}) {
+        TmanFATURPED order = typedOrder("SP", typed);
+        for (const char* next : {kSold, kUsed, kLeft, kSold, kLeft, kUsed, kSold}) {
+            const QString former = cfopsOf(order);
+            correct(order, {"SP", next});
+            EXPECT_EQ(cfopsOf(order), next) << "after " << former.toStdString();
+        }
     }
 }
 
