@@ -801,12 +801,13 @@ TEST_F(EveryOrder, ThatIsDeniedLeavesItsAdvanceToTheOthers) {
 TEST_F(EveryOrder, ThatReturnsGoodsSaysSo) {
     settleIn("RN", "NATAL", "2408102");
     const OpenTables opened(PEDIDOdeVENDAS_ARQUIVOS() + Tables{&DMESTOQUE.TBESTOQtde});
-    for (const auto& [main, ofLine] : {std::pair{"5.202", "5.202"}, {"5.102", "5.202"}}) {
+    for (const auto& [main, advice] : {std::pair{"5.202", "Escolha a finalidade \"4 - NFe de Devolução\""},
+                                       {"5.102", "Faça outro pedido, com a finalidade \"4"}}) {
         Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODCLIPED = "LOJA";
         order.campCODFISPED1 = main;
-        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = ofLine;
-        user.answer("Escolha a finalidade \"4 - NFe de Devolução\"");
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.202";
+        user.answer(advice);
         EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
     }
     Order beside = goodsOrder({{"A7", 1}, {"M3", 1}});  // pallets that go back with them

@@ -332,10 +332,15 @@ OrderFault checkReturnedGoods(const Order& order) {
                     "Faça outro pedido, com a finalidade \"1 - NFe Normal\", para o que não é devolvido. "
                     "Se o CFOP for de devolução, informe isso na sua \"Operação\".",
                 kItemsField};
-    return {"O CFOP " + *found +
-                " É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"NORMAL\". NÃO PODE.\r\n"
-                "Escolha a finalidade \"4 - NFe de Devolução\" e informe a nota que está sendo devolvida.",
-            "FINANFEPED"};
+    const QString refusal =
+        "O CFOP " + *found + " É DE DEVOLUÇÃO, E A FINALIDADE DA NOTA É \"NORMAL\". NÃO PODE.\r\n";
+    if (found != cfops.begin())  // somebody exchanges one colour for another
+        return {
+            refusal + "Faça outro pedido, com a finalidade \"4 - NFe de Devolução\", para o que é devolvido.",
+            kItemsField};
+    return {
+        refusal + "Escolha a finalidade \"4 - NFe de Devolução\" e informe a nota que está sendo devolvida.",
+        "FINANFEPED"};
 }
 
 OrderFault checkAccessKey(const Order& order) {
