@@ -319,6 +319,7 @@ TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
                {{{{"tab", "Correção"}, {"TXTINICORSER", "032025"}, {"TXTFINCORSER", "082025"}}}});
     EXPECT_TRUE(CONTASER_CORRECAO({}));
     EXPECT_EQ(CONTASER.table.text("INICORSER") + CONTASER.table.text("ULTCORSER"), "03/2025");
+    EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 110);  // or the price would fall
 }
 
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {

@@ -23,6 +23,7 @@ void TmanCONTASER::PREPVAR(TfmINCALT mode) {
     DescribedRecord::PREPVAR(mode);
     m_needsSequence = isNew(mode) || isSequenceShared();
     m_loadedCost = CUSUNICON;
+    m_loadedLastStep = firstDayOf(FINCORSER);
     // Or any company with the same customers might bill it, whichever is the first of the month.
     if (mode == fmINCLUSAO && hooks.foldersOfSharers(CONTASER.table)("EMPREINS").size() > 1)
         CODEMPSER = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
@@ -150,6 +151,9 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     // The base would count as new steps itself from here on.
     const bool hasSteps = hasNewSteps();
     if (!isNew(mode) && !hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
+    // The next correction starts from the price that the former one has led to.
+    const bool isNext = m_loadedLastStep.isValid() && firstDayOf(INICORSER) > m_loadedLastStep;
+    if (!isNew(mode) && isNext && !hasChanged(CUSINICOR) && CUSUNICON != 0) CUSINICOR = CUSUNICON;
     ChangeGroup changes;
     const Table& services = table();
     const bool isStored =

@@ -63,4 +63,5 @@ class TmanCONTASER : public DescribedRecord {
 
     bool m_needsSequence = true;
     double m_loadedCost = 0;
+    QDate m_loadedLastStep;
 };
