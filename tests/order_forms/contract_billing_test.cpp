@@ -1401,7 +1401,11 @@ TEST_F(MonthlyBilling, AnOrderStaysInItsCityWhenContractsBeginOrEnd) {
         }
         return found.join(' ');
     };
-    EXPECT_EQ(places(), "CURIT CURIT SPAUL");
+    for (const char* company : {"02", ""}) {  // which takes over his contract, and gives it back
+        ASSERT_TRUE(services.locate({"MUNPRESER"}, {"CURIT"}));
+        Installation::change(services, {{"CODEMPSER", company}});
+        EXPECT_EQ(places(), "CURIT CURIT SPAUL");
+    }
     addService("C1", {{"MUNPRESER", "LONGE"}});
     EXPECT_EQ(places(), "CURIT CURIT SPAUL");
     for (const int number : numbers) {  // and when somebody goes through its fields

@@ -13,6 +13,7 @@
 #include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/tables/table_groups.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -457,8 +458,14 @@ static QString placeUnderContract(const Cursor& service) {
 
 bool isServedIn(const QString& municipality) {
     bool isServed = municipality == municipalityOfCustomer();
+    // Another company may have taken over what this one had billed before.
+    const auto isOurs = [](const Cursor& service) {
+        if (!isBilledElsewhere(service)) return true;
+        const OpenTables orders(FATURPED_ARQUIVOS());
+        return orders && !billsSince({}, service).isEmpty();
+    };
     forEachServiceOf(customer.text("CODIGOCLI"), [&](const Cursor& service) {
-        isServed |= !isBilledElsewhere(service) && municipality == placeUnderContract(service);
+        isServed |= municipality == placeUnderContract(service) && isOurs(service);
     });
     return isServed;
 }
