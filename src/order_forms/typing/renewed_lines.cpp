@@ -156,7 +156,8 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
             line.PEM_CODFISPEM = correction.typed.cfopOf(line);
             by = kTyped;
         }
-        followMainCfop(line, correction.order.campCODCLIPED, main, correction.followed, isForAnother);
+        followMainCfop(line, correction.order.campCODCLIPED, main, correction.followed,
+                       correction.typed.campESTCLIPED, isForAnother);
     }
 }
 

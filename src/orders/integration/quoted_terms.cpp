@@ -239,7 +239,7 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
 static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, const Cursor& quote) {
     const QString& main = order.campCODFISPED1;
     followMainCfop(line, order.campCODCLIPED, main, mainCfopForPayer(order, quote, main),
-                   isForAnother(order, quote));
+                   ABREFLAG(quote, flg26ESTCLICTV).trimmed(), isForAnother(order, quote));
 }
 
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is

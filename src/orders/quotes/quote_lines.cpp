@@ -4,6 +4,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
@@ -249,11 +250,13 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
     const bool isForAnother = quote.CODCLICTV != typed.CODCLICTV,
                isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
     const QString followed = followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS);
+    const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
+    const QString state = customer->seek(typed.CODCLICTV) ? customer->text("ESTADOCLI") : QString();
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         const Line& known = typed.KTBCTVPRODUTOS[place++];
         line.PEM_CODFISPEM = known.PEM_CODFISPEM;
         line.PEM_VARIANTE = known.PEM_VARIANTE;
-        if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, isForAnother);
+        if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother);
     }
 }
 

@@ -66,8 +66,6 @@ static bool isForWithheldGoods(const QString& cfop) {
 
 // What was given away beside a variant of its CFOP has only the tax situation to tell it.
 static std::optional<KindOfGoods> goodsBesideVariant(const TTKTBPEMSERePRO& line, const QString& former) {
-    const QString& own = line.PEM_CODFISPEM;
-    if (own == former || own.left(5) != former.left(5)) return std::nullopt;
     if (wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM))
         return KindOfGoods::WithheldHere;
     return isForWithheldGoods(former) ? std::optional(KindOfGoods::Bought) : std::nullopt;
@@ -88,11 +86,9 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
     return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
 }
 
-// In the customer's state. Nothing is withheld there of what has none.
-static bool hasMargin(const TTKTBPEMSERePRO& line) {
-    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM})
-                            ? IDENTIFICA_IVAdoPRODUTO(DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
-                            : std::nullopt;
+// Nothing is withheld in a state of what has none there.
+static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
+    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
     return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
 }
 
@@ -152,7 +148,7 @@ static QString firstKnown(const QStringList& codes, const std::function<QString(
 }
 
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former, bool isForAnother) {
+                    const QString& former, const QString& formerState, bool isForAnother) {
     const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
@@ -164,7 +160,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 
     // Taken apart: what it is, and whether its operation is the main one.
     std::optional<KindOfGoods> goods = noted ? noted : goodsOf(own);
-    if (!goods) goods = goodsBesideVariant(line, former);
+    const bool isVariant = own != former && own.left(5) == former.left(5);
+    if (!goods && isVariant) goods = goodsBesideVariant(line, former);
+    // Beside 6.401 a 6.401A doesn't tell that the ICMS is withheld whoever buys them.
+    if (!noted && isVariant && goods == KindOfGoods::MadeSubstituted) goods = KindOfGoods::Made;
     // 6.404 holds for whom it was typed.
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
@@ -189,17 +188,22 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
     QStringList codes{code + variant};
     bool mayBeWithheld = false;
-    if (goods && goods != KindOfGoods::WithheldThere && main.startsWith('6') && operationOf(code) == kSale) {
-        // What was typed beside such a code is for goods of which nothing is withheld.
-        const bool isSettled = !noted && own.startsWith('6') && isForSubstitutes(former);
+    const bool dependsOnMargin =
+        main.startsWith('6') || (main.startsWith("5.401") && goods == KindOfGoods::Made);
+    if (goods && goods != KindOfGoods::WithheldThere && dependsOnMargin && operationOf(code) == kSale) {
+        // What was typed beside such a code is for goods of which nothing is withheld, unless that state has
+        // no margin for them.
+        const bool isSettled = !noted && !isVariant && (own.startsWith('6') || main.startsWith('5')) &&
+                               isForSubstitutes(former) &&
+                               (formerState.isEmpty() || hasMargin(line, formerState));
         // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
         const bool isTold = !isForAnother || operationOf(main) == kSale;
         mayBeWithheld = !isSettled && isForSubstitutes(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
-        const bool isWithheld = hasMargin(line);
+        const bool isWithheld = hasMargin(line, CONTACLI.table.text("ESTADOCLI"));
         if (isWithheld ? mayBeWithheld : withholds(beside(codes[0])))
             codes.prepend(saleElsewhere(*goods, isWithheld) + variant);
     }
-    if (own != former && own.left(5) == former.left(5)) codes.append(main.left(5) + variant);
+    if (isVariant) codes.append(main.left(5) + variant);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     if (noted || !isUsualSale(own) || !isUsualSale(code)) codes.append(code);
     const auto withLost = [&](const QString& known) {
@@ -245,5 +249,6 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
                                        : cfopAtCustomers(main, false));
     if (hasLostRelief) main = cfopWithoutRelief(main);
     if (main == former && !hasChanged) return;
-    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, customerCode, main, former, hasChanged);
+    for (TTKTBPEMSERePRO& line : products)
+        followMainCfop(line, customerCode, main, former, state, hasChanged);
 }

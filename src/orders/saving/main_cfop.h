@@ -29,9 +29,10 @@ QString billedCfop(const StoredOrder& order);
 // own, as when it is only typed right after them: then nothing goes with the others. Those that were under it may have
 // been deleted since: what is left goes with it, unless something has the next one already.
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products);
-// A product of a document whose main CFOP is no longer `former`, or whose customer is another one.
+// A product of a document whose main CFOP is no longer `former`, or whose customer is another one. Earlier
+// versions haven't noted the state of the former one.
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former, bool isForAnother);
+                    const QString& former, const QString& formerState, bool isForAnother);
 
 // The main CFOP as it was before that, if somebody has typed it.
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);

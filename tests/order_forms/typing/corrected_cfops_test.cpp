@@ -95,6 +95,42 @@ TEST_F(CorrectedCfops, AreThoseOfTheRightOperationAndCustomerWhateverTheyWereTyp
             }
 }
 
+// Mortar bears no IPI, and has a letter for that. PR has a margin for paint only, BA and the factory's own
+// state for both.
+TEST_F(CorrectedCfops, OfAVariantFollowTheMarginsOfEachState) {
+    for (const char* code : {"5.101A", "5.401A", "6.101A", "6.401A"})
+        addCfop(code, {{"CSTICMFIS", QString(code).contains(".4") ? "010" : "000"}});
+    company.add("LIVROEST", {{"ESTADO", "BA"}, {"ALIQICM", 7}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "BA"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "BA"}, {"INSCRCLI", "1"}});
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "MORTAR"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
+    for (const auto& [state, goods] : {std::pair{"BA", "01"}, {"BA", "02"}, {"SP", "01"}, {"SP", "02"}})
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", goods}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    const std::pair<const char*, QString> situations[] = {{"PR", "6.401 6.101A"},
+                                                          {"BA", "6.401 6.401A"},
+                                                          {"SP", "5.401 5.401A"},   // a shop
+                                                          {"SP", "5.101 5.101A"},   // a factory
+                                                          {"PR", "6.101 6.101A"}};  // another one
+    for (const auto& [wrong, typed] : situations)
+        for (const auto& [right, expected] : situations) {
+            TmanFATURPED order = goodsOrder({{"A7", 1}, {"MORTAR", 1}});
+            order.campCODCLIPED = wrong;
+            order.campESTCLIPED = QString(wrong).left(2);
+            order.campCODFISPED1 = typed.left(5);
+            order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = typed.left(5);
+            order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = typed.mid(6);
+            order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NNNNNN";
+            order.KTBPEDPRODUTOS[1].PEM_INFORMADOS = "NSNNNN";
+            for (const auto& [customer, cfops] : {std::pair{right, expected}, {wrong, typed}}) {
+                const QByteArray cfop = cfops.left(5).toLatin1();
+                correct(order, {customer, cfop});
+                EXPECT_EQ(cfopsOf(order), cfops) << wrong << " " << typed.toStdString() << " and " << right;
+            }
+        }
+}
+
 // Whoever types 6.404 or 6.403 for a consumer means it for him alone.
 TEST_F(CorrectedCfops, StayTypedForTheirCustomerWhenOnlyTheMainOneIsCorrected) {
     TmanFATURPED order = typedOrder("PR-N", "6.108 6.404 6.403 6.108 6.108");
