@@ -62,11 +62,21 @@ static QString icmsSituationOf(const QString& cfop) {
     return record && record->seek(cfop) ? record->text("CSTICMFIS") : QString();
 }
 
+// A company may withhold the ICMS for other states only, and sell the same goods at home like others, or like
+// those whose ICMS was withheld earlier.
+static KindOfGoods kindBeside(const QString& main, KindOfGoods goods) {
+    const auto isUsed = [&main](const char* code) { return !icmsSituationOf(main.left(1) + code).isEmpty(); };
+    if (goods == KindOfGoods::MadeSubstituted && !isUsed(".401")) return KindOfGoods::Made;
+    if (goods == KindOfGoods::BoughtSubstituted && !isUsed(".403"))
+        return isUsed(".405") ? KindOfGoods::WithheldHere : KindOfGoods::Bought;
+    const bool isSoldElsewhere = main.startsWith('6') && operationOf(main) == kSale;
+    if (goods == KindOfGoods::WithheldHere && isSoldElsewhere && isRegistered("6.404") && !isUsed(".404"))
+        return KindOfGoods::Bought;
+    return goods;
+}
+
 QString cfopOfGoods(const QString& main, KindOfGoods goods) {
-    // A factory may withhold the ICMS of what it makes for other states only.
-    if (goods == KindOfGoods::MadeSubstituted && !takesSaleBack(main) &&
-        icmsSituationOf(main.left(1) + ".401").isEmpty())
-        goods = KindOfGoods::Made;
+    if (!takesSaleBack(main)) goods = kindBeside(main, goods);
     const QString operation = operationOf(main),
                   usual = codeOf(takesSaleBack(main) ? kSaleBack : kSale, goods),
                   plain = codeOf(operation, isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought);

@@ -147,6 +147,17 @@ TEST_F(CorrectedCfops, AreThoseThatTheOfficeUses) {
     correct(order, {"PR", "6.401"});
     EXPECT_EQ(cfopsOf(order), "6.401 6.404 6.401 6.404 6.404");
 
+    // The company withholds the ICMS of brushes for other states only. The message asked for a CST of COFINS.
+    change("LIVROFIS", {"6.403"}, {{"CSTICMFIS", "010"}});
+    change("LIVROFIS", {"5.403"}, {{"CSTICMFIS", ""}});
+    change("LIVROFIS", {"6.404"}, {{"CSTICMFIS", ""}});
+    order = typedOrder("PR", "6.401 6.403 6.401 6.403 6.403");
+    correct(order, {"SP", "5.101"});
+    EXPECT_EQ(cfopsOf(order), "5.101 5.405 5.101 5.405 5.405");
+    order = typedOrder("SP", "5.101 5.102 5.101 5.405 5.405");
+    correct(order, {"PR", "6.101"});  // a factory uses them itself
+    EXPECT_EQ(cfopsOf(order), "6.101 6.102 6.101 6.102 6.102");
+
     // The message asked to fill in 5.401, and so to charge what nobody owes at home.
     change("LIVROFIS", {"5.401"}, {{"CSTICMFIS", ""}});
     order = typedOrder("PR", "6.910 6.401 6.101 6.910 6.910");
