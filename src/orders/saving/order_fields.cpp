@@ -255,7 +255,10 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     const auto isWithheldEarlier = [&line] {
         return wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
     };
-    const bool wasWithheld = isWithheldEarlier();
+    const auto isTaxed = [&line] {
+        return znGERAL.isInSimples() || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
+    };
+    const bool wasWithheld = isWithheldEarlier(), wasTaxed = isTaxed();
     line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
@@ -263,6 +266,8 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
     // A typed one that an earlier seller has withheld is only told, and isn't what the next customer owes.
     if (order.purposeNumber() == 1 && isWithheldEarlier() != wasWithheld) line.PEM_ISSTRINFORMADO = false;
+    // Consigned goods have paid theirs when they left: who bills them later doesn't owe it again.
+    if (order.purposeNumber() == 1 && wasTaxed && !isTaxed()) line.PEM_ISICMSINFORMADO = false;
     const Position position(LIVROFIS.table);
     if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);
 }

@@ -952,6 +952,29 @@ TEST_F(CorrectedOrder, WhatWasBoughtIsSoldBesideWhatWasMadeUnderEachOperation) {
     EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith("5.116;5.102"));
 }
 
+// 12 % were typed for coffins that stand at an undertaker's, and stated again on the bill for those that he used.
+TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAreBilled) {
+    addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
+    addCfop("5.113", {{"CSTICMFIS", "090"}});
+    TmanFATURPED order = goodsOrder({{"A7", 10}});
+    order.campCODFISPED1 = "5.917";
+    auto& typed = order.KTBPEDPRODUTOS[0];
+    typed.PEM_ISICMSINFORMADO = true;
+    typed.PEM_INCICMPEM = 1000;
+    typed.PEM_ALIQICMPEM_AliquotaPropria = 12;
+    typed.PEM_VALICMPEM = 120;
+    saved(order);
+    // The first code may be a slip.
+    for (const auto& [codes, icms] : {std::pair{QStringList{"5113", "5917"}, 120}, {{"5113"}, 0}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            for (const QString& code : codes) user.type("TXTCODFISPED1", code);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(1).campVALICMPED, icms);
+    }
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
