@@ -136,15 +136,16 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             m_line.PEM_CODPREPEM = priceTable;
             m_line.PEM_INFORMADOS[int(ProposedOfProduct::Price)] = kOfTable;
             m_line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
-            m_priceOfTable = TXTCUSDIGPEM.ASFLOAT();
-            m_loaded.line.PEM_CUSDIGPEM = m_priceOfTable;  // nobody has typed it
-            m_loaded.line.PEM_CODPREPEM.clear();           // but it has yet to be stored
-            if (m_order.KISINFVALTOT) takeTotalOfTable();
+            m_proposedPrice = TXTCUSDIGPEM.ASFLOAT();
+            m_loaded.line.PEM_CUSDIGPEM = m_proposedPrice;  // nobody has typed it
+            m_loaded.line.PEM_CODPREPEM.clear();            // but it has yet to be stored
+            if (m_order.KISINFVALTOT) takeProposedTotal();
             showPriceUnit();
         });
         whenChanged(TXTQTDITEPEM, [this] {
-            const bool isOfTable = m_priceOfTable != 0 && m_line.PEM_CUSDIGPEM == m_loaded.line.PEM_CUSDIGPEM;
-            if (m_order.KISINFVALTOT && isOfTable) takeTotalOfTable();
+            const bool isProposed =
+                m_proposedPrice != 0 && m_line.PEM_CUSDIGPEM == m_loaded.line.PEM_CUSDIGPEM;
+            if (m_order.KISINFVALTOT && isProposed) takeProposedTotal();
             return true;
         });
         // Without one of its own an item has the order's, which is then the one to look at.
@@ -176,9 +177,18 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         });
     }
 
-    void takeTotalOfTable() {
+    // Of an item in the order whose total came from a table, a quote or the registers.
+    double priceBehindTotal() const {
+        TTKTBPEMSERePRO line = m_line;
+        const QChar by = proposerOf(line, ProposedOfProduct::Price);
+        if (!m_order.KISINFVALTOT || !m_item.isInOrder || by == kTyped || by == kUnknown) return 0;
+        restateTypedValue(line, false);
+        return line.PEM_CUSDIGPEM;
+    }
+
+    void takeProposedTotal() {
         m_line.PEM_QTDITEPEM = TXTQTDITEPEM.ASFLOAT();
-        m_line.PEM_CUSDIGPEM = m_priceOfTable;
+        m_line.PEM_CUSDIGPEM = m_proposedPrice;
         restateTypedValue(m_line, true);
         TXTCUSDIGPEM.SetASFLOAT(m_line.PEM_CUSDIGPEM);
         m_loaded.line.PEM_CUSDIGPEM = m_line.PEM_CUSDIGPEM;
@@ -219,7 +229,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         showValues();
         takeValues();
         m_loaded = m_item;
-        m_priceOfTable = 0;
+        m_proposedPrice = priceBehindTotal();
         m_proposedDeposit = depositFor(m_order, m_line);
         if (item.isInOrder && TXTCODTDEPEM.hasFocus()) showField(TXTQTDITEPEM);
         TXTCODTDEPEM.setEnabled(!item.isInOrder);
@@ -329,7 +339,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     const std::optional<ReferencedNote> m_returned = returnedNote(m_order);
     bool m_mayMeanDeposit = false;
-    double m_priceOfTable = 0;  // chosen for this item
+    double m_proposedPrice = 0;  // chosen for this item, or behind a total that nobody has typed
     QString m_proposedDeposit;  // under its CFOP
     TypedProduct m_item, m_loaded;
     TTKTBPEMSERePRO& m_line = m_item.line;

@@ -278,10 +278,13 @@ QString proposersOfProduct(const StoredOrder& order) {
 static QString lettersOfProduct(const TmanFATURPED& order, const Line& line) {
     QString letters = proposersOfProduct(order);
     if (!isQuoted(order)) return letters;
-    const double price = priceFor(line.PEM_UNIVALPEM, proposedPrice(order).value, ABREFLAG(flg04UNIVALMAT));
+    Line quoted = line;
+    quoted.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, proposedPrice(order).value, ABREFLAG(flg04UNIVALMAT));
+    if (order.KISINFVALTOT) restateTypedValue(quoted, true);
     const QString cfop = proposedCfop(order);
     const std::pair<ProposedOfProduct, bool> isAsQuoted[] = {
-        {ProposedOfProduct::Price, FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == FLOAT_ROUND(price, 4)},
+        {ProposedOfProduct::Price,
+         FLOAT_ROUND(line.PEM_CUSDIGPEM, 4) == FLOAT_ROUND(quoted.PEM_CUSDIGPEM, 4)},
         {ProposedOfProduct::Cfop, order.cfopOf(line) == (cfop.isEmpty() ? order.campCODFISPED1 : cfop)},
         {ProposedOfProduct::Description, line.PEM_TBDESCRMATSER == proposedDescription(order)},
         {ProposedOfProduct::PurchaseOrder,

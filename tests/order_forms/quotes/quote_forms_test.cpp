@@ -1153,6 +1153,28 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
     EXPECT_EQ(loaded(2).INSSUBTPED, "") << "it is sold within the state";
 }
 
+TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreTyped) {
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1000, 50);
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    user.answer("Confirma alteração do Pedido", "Sim");
+    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+        user.inForm("TFRMPEDDIGPRODUTO", [&] {
+            user.type("TXTCODMATPEM", "A7");
+            user.type("TXTQTDITEPEM", "985,4");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNPRODUTOS");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, quote.NUMPEDCTV) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(loaded(quote.NUMPEDCTV).campVALMATPED, 49270);
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
