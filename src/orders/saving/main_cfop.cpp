@@ -57,18 +57,21 @@ static std::optional<KindOfGoods> notedGoods(QChar letter) {
     return place < 0 ? std::nullopt : std::optional(KindOfGoods(place));
 }
 
-// Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others.
+// Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others. What is billed in
+// advance owes its ICMS once it leaves, so the code of that tells it.
 static bool isForWithheldGoods(const QString& cfop) {
+    const bool isBilledBefore = IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop);
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(cfop) &&
+    return record->seek(isBilledBefore ? cfop.left(1) + ".117" + cfop.mid(5) : cfop) &&
            wasWithheldEarlier(currentRegime(), record->text("CSTICMFIS"), record->text("CSOSNFIS"));
 }
 
-// What was given away beside a variant of its CFOP has only the tax situation to tell it.
-static std::optional<KindOfGoods> goodsBesideVariant(const TTKTBPEMSERePRO& line, const QString& former) {
-    if (wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM))
-        return KindOfGoods::WithheldHere;
-    return isForWithheldGoods(former) ? std::optional(KindOfGoods::Bought) : std::nullopt;
+// What isn't sold as usual may have only a tax situation to tell what it is: that of its code, or of the main one whose
+// variant it lacks.
+static std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& former) {
+    if (!isUsualSale(own) && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
+    const bool isBesideVariant = own != former && own.left(5) == former.left(5) && !goodsOf(own);
+    return isBesideVariant && isForWithheldGoods(former) ? KindOfGoods::Bought : goodsOf(own);
 }
 
 // Whether a product has another code than the main one only for what it is.
@@ -159,9 +162,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     if (!isKnown) return;
 
     // Taken apart: what it is, and whether its operation is the main one.
-    std::optional<KindOfGoods> goods = noted ? noted : goodsOf(own);
+    std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, former);
     const bool isVariant = own != former && own.left(5) == former.left(5);
-    if (!goods && isVariant) goods = goodsBesideVariant(line, former);
     // Beside 6.401 a 6.401A doesn't tell that the ICMS is withheld whoever buys them.
     if (!noted && isVariant && goods == KindOfGoods::MadeSubstituted) goods = KindOfGoods::Made;
     // 6.404 holds for whom it was typed.

@@ -183,6 +183,8 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
         addCfop(code, {{"OPERAFIS", "O"}, {"CSTICMFIS", "000"}});
         addCfop(QString(code) + "A", {{"OPERAFIS", "O"}, {"CSTICMFIS", "060"}});
     }
+    addCfop("5.117A", {{"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
+    addCfop("5.922A", {{"OPERAFIS", "O"}, {"CSTICMFIS", "090"}});
     constexpr const char *kSold = "5.405 5.102 5.405 5.405 5.405",
                          *kLeft = "5.917A 5.917 5.917A 5.917A 5.917A",
                          *kUsed = "5.114A 5.114 5.114A 5.114A 5.114A";
@@ -193,6 +195,16 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
             correct(order, {"SP", next});
             EXPECT_EQ(cfopsOf(order), next) << "after " << former.toStdString();
         }
+    }
+
+    // Bolts that a factory sells beside its gates are billed without IPI before they leave, or are sold after all.
+    constexpr const char *kAhead = "5.922 5.922A 5.922 5.922A 5.922A",
+                         *kLeaves = "5.116 5.117A 5.116 5.117A 5.117A",
+                         *kAtOnce = "5.101 5.405 5.101 5.405 5.405";
+    for (const auto& [typed, next] : {std::pair{kAhead, kLeaves}, {kAhead, kAtOnce}, {kLeaves, kAtOnce}}) {
+        TmanFATURPED order = typedOrder("SP", typed);
+        correct(order, {"SP", next});
+        EXPECT_EQ(cfopsOf(order), next) << "after " << typed;
     }
 }
 
