@@ -126,6 +126,15 @@ QString ownCfopOf(const Cursor& customer) {
     return code == own ? own : codeForBuyer(code, {});
 }
 
+// Their relief is for shops and factories, and not for what is sold within the company's own zone.
+static bool buysForAnotherZone(const Cursor& customer) {
+    const Table& company = DMARQUIVOS.TBEMPREINS;
+    const auto* zone =
+        VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI"));
+    return zone && !customerIsNoTaxpayer() &&
+           zone != VERIFICAseMUNICIPIOdeZONA_FRANCA(company.text("CIDADEINS"), company.text("ESTADOINS"));
+}
+
 QString cfopWithoutRelief(const QString& cfop) {
     if (operationOf(cfop) != kSaleToZones || cfop < "5") return cfop;
     const QString code = cfop.left(1) + codeOf(kSale, *goodsOf(cfop)) + cfop.mid(5);
@@ -135,9 +144,7 @@ QString cfopWithoutRelief(const QString& cfop) {
 // What was to go to a free trade zone, now that it goes to the current customer.
 static QString codeOutsideZones(const QString& cfop) {
     const Table& customer = DMCONTAS.TBCONTACLI;
-    const bool goesThere =
-        VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI")) ||
-        ownCfopOf(customer) == cfop;
+    const bool goesThere = buysForAnotherZone(customer) || ownCfopOf(customer) == cfop;
     return goesThere ? cfop : cfopWithoutRelief(cfop);
 }
 

@@ -1330,7 +1330,7 @@ TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
 
 // They went free of ICMS to whoever took a wrong customer's place.
 TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
-    for (const char* code : {"6.108", "6.110"}) addCfop(code);
+    for (const char* code : {"5.110", "6.108", "6.110"}) addCfop(code);
     company.add("CONTACLI", {{"CODIGOCLI", "C3"},
                              {"RAZSOCCLI", "LOJA DO PORTO"},
                              {"SITUATICLI", "A"},
@@ -1378,6 +1378,15 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     change("CONTACLI", {"C3"}, {{"FLAG_CLI", "   N"}});
     EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(loaded(waiting).campCODFISPED1, "6.102") << "his registration there has expired";
+
+    change("CONTACLI", {"C1"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"INSCRCLI", "ISENTO"}});
+    EXPECT_EQ(cfopsFor({"C1"}), "6.108 6.108") << "a consumer";
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "041234569"}});
+    EXPECT_EQ(cfopsFor({"C1"}), "6.110 6.110");
+    company.add("LIVROEST", {{"ESTADO", "RR"}, {"NOMEEST", "RORAIMA"}, {"ALIQICM", 12}});
+    change("CONTACLI", {"C3"}, {{"CIDADECLI", "BOA VISTA"}, {"ESTADOCLI", "RR"}});
+    company.change("EMPREINS", {{"CIDADEINS", "MANAUS"}, {"ESTADOINS", "AM"}});
+    EXPECT_EQ(cfopsFor({"C1"}), "5.102 5.102") << "a neighbour";
 }
 
 // His registration was cancelled, or the register had none.
