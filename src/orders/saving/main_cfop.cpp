@@ -214,6 +214,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     };
     QString next = lost.isEmpty() ? QString() : firstKnown(codes, withLost);
     if (next.isEmpty()) next = firstKnown(codes, beside);
+    // Where the main operation has no such variant, it stays what it was.
+    if (next.isEmpty()) next = beside(ownOperationBeside(main, own));
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 

@@ -208,6 +208,19 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
     }
 }
 
+// An imported engine kept the code of another state, and the order was refused.
+TEST_F(CorrectedCfops, OfAVariantAreThoseOfItsSaleWhereTheMainOperationHasNone) {
+    for (const char* code : {"5.102A", "6.102A", "6.108A", "5.110", "6.110"}) addCfop(code);
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102A 5.102 5.102 5.102");
+    for (const auto& [next, expected] :
+         {std::pair{Situation{"PR", "6.110"}, "6.110 6.102A 6.110 6.110 6.110"},
+          {Situation{"PR-N", "6.108"}, "6.108 6.108A 6.108 6.108 6.108"},
+          {Situation{"SP", "5.110"}, "5.110 5.102A 5.110 5.110 5.110"}}) {
+        correct(order, next);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
 // Nothing is withheld of what he buys, but it is again for the shop.
 TEST_F(CorrectedCfops, ThatWereTypedForAllGoodsOutliveAConsumerElsewhere) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
