@@ -165,7 +165,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, former);
     const bool isVariant = own != former && own.left(5) == former.left(5);
     // Beside 6.401 a 6.401A doesn't tell that the ICMS is withheld whoever buys them.
-    if (!noted && isVariant && goods == KindOfGoods::MadeSubstituted) goods = KindOfGoods::Made;
+    if (!noted && isVariant && goods && isForSubstitutes(own))
+        goods = isMade(*goods) ? KindOfGoods::Made : KindOfGoods::Bought;
     // 6.404 holds for whom it was typed.
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
@@ -190,8 +191,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
     QStringList codes{code + variant};
     bool mayBeWithheld = false;
-    const bool dependsOnMargin =
-        main.startsWith('6') || (main.startsWith("5.401") && goods == KindOfGoods::Made);
+    // At home, goods that are always under substitution have codes of their own.
+    const bool dependsOnMargin = main.startsWith('6') || (isTaxed && isForSubstitutes(main) &&
+                                                          isMade(*goods) == isMade(*goodsOf(main)));
     if (goods && goods != KindOfGoods::WithheldThere && dependsOnMargin && operationOf(code) == kSale) {
         // What was typed beside such a code is for goods of which nothing is withheld, unless that state has
         // no margin for them.

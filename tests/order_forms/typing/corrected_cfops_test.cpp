@@ -221,6 +221,25 @@ TEST_F(CorrectedCfops, OfAVariantAreThoseOfItsSaleWhereTheMainOperationHasNone) 
     }
 }
 
+// Imported goods have a letter of their own, and are no less under substitution.
+TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.101I", "6.101I", "5.102I", "6.102I"}) addCfop(code, {{"CSTICMFIS", "100"}});
+    for (const char* code : {"5.401I", "6.401I", "5.403I", "6.403I"}) addCfop(code, {{"CSTICMFIS", "110"}});
+    const QString codes = "%1 %1I %1 %1 %1";
+    for (const auto& [plain, withheld] : {std::pair{".101", ".401"}, {".102", ".403"}}) {
+        TmanFATURPED order = typedOrder("MG", codes.arg(QString("6") + plain));
+        for (const auto& [customer, isWithheld] :
+             {std::pair{"SP", true}, {"SP", false}, {"PR", true}, {"PR", false}, {"SP", true}}) {
+            const QByteArray main =
+                QByteArray(*customer == 'S' ? "5" : "6") + (isWithheld ? withheld : plain);
+            correct(order, {customer, main});
+            EXPECT_EQ(cfopsOf(order), codes.arg(main));
+        }
+    }
+}
+
 // Nothing is withheld of what he buys, but it is again for the shop.
 TEST_F(CorrectedCfops, ThatWereTypedForAllGoodsOutliveAConsumerElsewhere) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
