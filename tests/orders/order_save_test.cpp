@@ -18,6 +18,7 @@
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
 #include "support/order_company.h"
@@ -906,10 +907,17 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
         Order order = goodsOrder({{"A7", quantity}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
         order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+        takeCodesOfToday(order);
         order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1001100";
         return order;
     };
+    const auto importedPart = [](Order order) {
+        takeCodesOfToday(order);  // as it leaves
+        return order.KTBPEDPRODUTOS[0].PEM_PERCFCIPEM;
+    };
     const auto setRegisters = [](double margin, double ipi, double icms) {
+        change("ESTOQMAT", {"A7"},
+               {{"NUMFCIMAT", "B01F70AF-10BF-4B1F-848C-65FF57F616FE"}, {"MATVALOR1", margin}});
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", margin}, {"AICMPRORED", icms}});
         change("ESTOQCLF", {"01"}, {{"ALIIPICLF", ipi}});
     };
@@ -926,6 +934,7 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     }
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALIPIPED VALSTRPED VALCONTPED"),
               "180|100|97.2|1197.2;90|50|48.6|598.6;90|50|48.6|598.6");
+    EXPECT_EQ(importedPart(order), 40);
     setRegisters(0, 0, 20);  // neither of them is due any more
     EXPECT_EQ(saved(order).campVALCONTPED, 598.6);
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(14, ' ') + "S"}});  // nor would he pay an IPI today
@@ -936,7 +945,9 @@ TEST_F(OrderSave, WhatIsReturnedCostsWhatItDidAfterMarginsAndIpiHaveChanged) {
     order.campNFREFEPED = 0;
     order.campDTREFEPED = {};
     order.campIDEREFEPED = "35260311222333000181550010000000081070012343";
-    EXPECT_EQ(saved(order).campVALICMPED, 100) << "of somebody else's note";
+    order = saved(order);
+    EXPECT_EQ(order.campVALICMPED, 100) << "of somebody else's note";
+    EXPECT_EQ(importedPart(order), 55);
 }
 
 TEST_F(OrderSave, GoodsComeBackWithTheIpiThatWasTypedForTheirSale) {

@@ -144,6 +144,8 @@ void renewRatesOfReturn(TmanFATURPED& order) {
     if (!former || former->campFINANFEPED != "D" || referenceOf(*former) == referenceOf(order)) return;
     for (Line& line : order.KTBPEDPRODUTOS) {
         takeIcmsRates(order, line);
+        proposerOf(line, ProposedOfProduct::Fci) = kOfRegister;
+        if (ESTOQMAT.seek({line.PEM_CODMATPEM})) renewCodes(line);
         line.PEM_TIPPISCPEM = line.PEM_TIPFINCPEM = "P";  // unless its situation has another kind
     }
 }
@@ -160,6 +162,13 @@ void takeCorrectedPurchase(TmanFATURPED& order) {
                                       ABREFLAG(flg04UNIVALMAT));
         if (FLOAT_ROUND(price - line.PEM_CUSDIGPEM, 4) != 0) line.PEM_CUSDIGPEM = price;
     }
+}
+
+void takeImportedPart(const ReferencedNote& note, Line& line) {
+    const Line* sale = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(note.goods, line.PEM_CODMATPEM);
+    if (!sale || !note.hasAllTaxes) return;
+    line.PEM_NUMFCIPEM = sale->PEM_NUMFCIPEM;
+    line.PEM_PERCFCIPEM = sale->PEM_PERCFCIPEM;
 }
 
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, Line& line) {
@@ -181,6 +190,7 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
         line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
     if (!note.hasAllTaxes) return;
+    takeImportedPart(note, line);
     // The Simples Nacional takes goods back under a code of its own, where a typed substitution is charged.
     if (line.PEM_VALSTRPEM == sale->PEM_VALSTRPEM && !chargesSubstitution(note, *sale) &&
         !wasWithheldEarlier(order, line))

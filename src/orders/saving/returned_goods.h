@@ -13,6 +13,8 @@ void renewRatesOfReturn(TmanFATURPED& order);
 // Of a return that is opened or copied: the books may have got another price for its purchase. A typed one
 // stays.
 void takeCorrectedPurchase(TmanFATURPED& order);
+// What was imported of a product, and on which sheet (FCI), goes with the origin under which it was sold.
+void takeImportedPart(const ReferencedNote& note, TTKTBPEMSERePRO& line);
 // First the tax situations and rates of a line, which has those of its CFOP and of today; then the rates by
 // which the order is computed.
 void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& note, TTKTBPEMSERePRO& line);

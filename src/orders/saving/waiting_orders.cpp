@@ -21,6 +21,7 @@
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/referenced_note.h"
 #include "orders/saving/returned_goods.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -127,8 +128,10 @@ void takeSimplesCredit(TmanFATURPED& order, double rate) {
 }
 
 void takeCodesOfToday(TmanFATURPED& order) {
+    const auto returned = returnedNote(order);
     for (auto& line : order.KTBPEDPRODUTOS) {
         if (ESTOQMAT.seek({line.PEM_CODMATPEM})) renewCodes(line);
+        if (returned) takeImportedPart(*returned, line);
         if (line.PEM_CENQIPIPEM.isEmpty()) line.PEM_CENQIPIPEM = ipiFramingOf(line);  // earlier versions
     }
 }
