@@ -216,8 +216,11 @@ void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
         }
         Line priced = line;
         if (wasTotal) restateTypedValue(priced, false);
-        // A total that was typed for the customer's goods stays to the cent.
-        if (!wasTotal || !isTotal || hasTermsOfSale(priced, lineOf(correction.note, line.PEM_CODMATPEM))) {
+        // A total stays to the cent, unless it is another customer's now, and nobody has typed it.
+        const QChar by = proposerOf(priced, ProposedOfProduct::Price);
+        const bool isOfOther = correction.isForAnother && by != kTyped && by != kUnknown;
+        if (!wasTotal || !isTotal || isOfOther ||
+            hasTermsOfSale(priced, lineOf(correction.note, line.PEM_CODMATPEM))) {
             line = priced;
             if (isKnown) renewPrice(line, proposed, correction);
             if (isTotal) restateTypedValue(line, true);

@@ -1154,14 +1154,22 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
 }
 
 TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreTyped) {
-    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
+    for (const char* cfop : {"5.102", "6.102"}) change("LIVROFIS", {cfop}, {{"FLAGTBFIS", "      S"}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1000, 50);
     quote = stored(quote);
     user.answer("Confirma o faturamento", "Sim");
     ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    const auto correct = [&](int order, const std::function<void()>& work) {
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            work();
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, order) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        return loaded(order).campVALMATPED;
+    };
     user.answer("Confirma alteração do Pedido", "Sim");
-    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+    const auto weigh = [&] {
         user.inForm("TFRMPEDDIGPRODUTO", [&] {
             user.type("TXTCODMATPEM", "A7");
             user.type("TXTQTDITEPEM", "985,4");
@@ -1169,10 +1177,14 @@ TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreT
             user.press("BTNSAIDA");
         });
         user.press("BTNPRODUTOS");
-        user.press("BTNOK");
-    });
-    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, quote.NUMPEDCTV) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
-    EXPECT_EQ(loaded(quote.NUMPEDCTV).campVALMATPED, 49270);
+    };
+    EXPECT_EQ(correct(quote.NUMPEDCTV, weigh), 49270);
+
+    // Another customer hasn't agreed on that price.
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A cópia é mais uma entrega da cotação ?", "Não");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(correct(quote.NUMPEDCTV + 1, [&] { user.type("TXTCODCLIPED", "C2"); }), 98540);
 }
 
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
