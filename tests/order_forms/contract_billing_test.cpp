@@ -212,13 +212,16 @@ TEST_F(MonthlyBilling, AServiceThatBeginsWithinAQuarterIsBilledFromThenOn) {
     }
 
     // One without a first day goes with the next of them: it waited for a quarter without any bill. What was
-    // typed late doesn't, for each month more would have to be charged apart.
+    // typed late doesn't, for each month more would have to be charged apart. A bonus for September alone would
+    // have no bill at all.
     addService("C1", {{"CUSUNICON", 7}});
+    addService("C1", {{"CUSUNICON", 500}, {"DATFINSER", QDate(2024, 9, 30)}});
     addService("C2", {{"CUSUNICON", 5}, {"DATINISER", QDate(2024, 7, 1)}});
     EXPECT_EQ(
         bill(runOf("09/2024")).first().notes,
-        QStringList{
-            "O SERVIÇO 00015 SERÁ FATURADO EM 10/2024, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/09/2024 COMO INÍCIO DA COBRANÇA."});
+        (QStringList{
+            "O SERVIÇO 00015 SERÁ FATURADO EM 10/2024, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/09/2024 COMO INÍCIO DA COBRANÇA.",
+            "O SERVIÇO 00015 TERMINA ANTES DA PRÓXIMA NOTA DO CLIENTE, DE 10/2024. PARA COBRÁ-LO, INFORME 01/09/2024 COMO INÍCIO DA COBRANÇA."}));
     bill(runOf("10/2024"));
     EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C2|09/2024|15"));
     EXPECT_TRUE(rows("FATURPED", "CODCLIPED MESREFFAT VALCONTPED").contains("C1|10/2024|321"));

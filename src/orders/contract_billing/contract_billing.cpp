@@ -341,11 +341,13 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
                 .emplaceBack(service.recordNumber(), when);
         } else if (const QDate month = firstDayOf(run.month), last = bill.billed.lastOfService(month);
                    bill.billed.isNew() && last < month && !wasToldBefore(service.date("DATAINC"))) {
+            const QString next = bill.billed.nextAfter(last).toString("MM/yyyy");
             bill.notes
                 << QString(
-                       "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/%3 COMO INÍCIO DA COBRANÇA.")
-                       .arg(service.text("CODSERCON"), bill.billed.nextAfter(last).toString("MM/yyyy"),
-                            run.month);
+                       isChargedIn(next)
+                           ? "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/%3 COMO INÍCIO DA COBRANÇA."
+                           : "O SERVIÇO %1 TERMINA ANTES DA PRÓXIMA NOTA DO CLIENTE, DE %2. PARA COBRÁ-LO, INFORME 01/%3 COMO INÍCIO DA COBRANÇA.")
+                       .arg(service.text("CODSERCON"), next, run.month);
         }
     }
     // Who has nothing else in that month is billed for them.
