@@ -14,6 +14,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/commitment_choice.h"
 #include "order_forms/typing/typing_form.h"
+#include "orders/integration/advances.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_save.h"
 #include "orders/texts/text_lines.h"
@@ -109,6 +110,11 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         markAccount();
     }
 
+    bool hasTitle(const QString& reference) const {
+        const OpenTables tables(tablesOfTitles());
+        return !titlesUnder(reference, m_order).isEmpty();
+    }
+
     bool confirmValues() override {
         REGISTRA("INTEGRACAOdoFATURA_MANUT_KMENS");
         const QString &reference = m_order.campPREREFEPED, &entryCode = m_order.campCODTCOPED;
@@ -120,6 +126,12 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
             return refuse(
                 reference,
                 "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO PODERÁ SER UTILIZADA.");
+        // Under a name of its own the order would be charged as a whole, though the customer has paid before.
+        if (m_offersSettled && !reference.isEmpty() && !hasTitle(reference))
+            return refuse(
+                reference,
+                "ESTE CLIENTE NÃO TEM RECEBIMENTO COM A REFERÊNCIA INFORMADA, E PAGARIA O PEDIDO INTEIRO. "
+                "PROCURE-A COM F8. SE ELA É NOVA, DESMARQUE: Apresenta os Já baixados (pagto antecipado)");
         if (!CONTATCO_DBSEEK(entryCode, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
             return refuse(entryCode, KMENS_GERAL);
         if (const QString fault = faultOfCurrentAccount(m_order); !fault.isEmpty())

@@ -606,6 +606,11 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
             refused("BTNOK", "", "TXTCODTCOPED");
             keys("BOL");
             refused("BTNOK", "POR COBRANÇA BANCÁRIA", "TXTCODCCCPED");
+            // Mistyped, or another customer's: he would pay twice.
+            user.press("CHKAPRESENTABAIXADOS");
+            user.type("TXTPREREFEPED", "PAG0");
+            refused("BTNOK", "PAGARIA O PEDIDO INTEIRO", "TXTPREREFEPED");
+            user.press("CHKAPRESENTABAIXADOS");
             user.type("TXTPREREFEPED", "PAGO");
             refused("BTNOK", "JÁ ESTÁ BAIXADO", "TXTPREREFEPED");
             for (const char* chosen : {"OUTRO OBRA", "SINAL "}) {
