@@ -199,6 +199,10 @@ bool hasChangedAsTaxpayer(const QString& noted) {
 bool hasMovedFrom(const QString& state) {
     return !state.trimmed().isEmpty() && state != customers.text("ESTADOCLI");
 }
+QString stateOfCustomer(const QString& code) {
+    const auto customer = cursorByKey(customers);
+    return customer->seek(code) ? customer->text("ESTADOCLI") : QString();
+}
 
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
     REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");

@@ -178,6 +178,7 @@ QString kindOfTaxpayer();
 bool hasChangedAsTaxpayer(const QString& noted);
 // The same for his state.
 bool hasMovedFrom(const QString& state);
+QString stateOfCustomer(const QString& code);  // empty for an unknown one
 
 // Before an order: whether he may be billed at all, and for this amount. The user may release some customers.
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO();

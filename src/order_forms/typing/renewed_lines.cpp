@@ -12,6 +12,7 @@
 #include "orders/saving/proposed_product.h"
 #include "orders/saving/stock_check.h"
 #include "orders/saving/waiting_orders.h"
+#include "parties/customers.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -157,7 +158,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
             by = kTyped;
         }
         followMainCfop(line, correction.order.campCODCLIPED, main, correction.followed,
-                       correction.typed.campESTCLIPED, isForAnother);
+                       stateOfCustomer(correction.typed.campCODCLIPED), isForAnother);
     }
 }
 

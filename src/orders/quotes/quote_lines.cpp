@@ -14,6 +14,7 @@
 #include "orders/saving/order_checks.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
+#include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/stock/deposits.h"
 #include "products/stock/positions.h"
@@ -250,8 +251,7 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
     const bool isForAnother = quote.CODCLICTV != typed.CODCLICTV,
                isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
     const QString followed = followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS);
-    const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
-    const QString state = customer->seek(typed.CODCLICTV) ? customer->text("ESTADOCLI") : QString();
+    const QString state = stateOfCustomer(typed.CODCLICTV);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         const Line& known = typed.KTBCTVPRODUTOS[place++];
         line.PEM_CODFISPEM = known.PEM_CODFISPEM;

@@ -117,7 +117,6 @@ TEST_F(CorrectedCfops, OfAVariantFollowTheMarginsOfEachState) {
         for (const auto& [right, expected] : situations) {
             TmanFATURPED order = goodsOrder({{"A7", 1}, {"MORTAR", 1}});
             order.campCODCLIPED = wrong;
-            order.campESTCLIPED = QString(wrong).left(2);
             order.campCODFISPED1 = typed.left(5);
             order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = typed.left(5);
             order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = typed.mid(6);
