@@ -167,7 +167,8 @@ static QDate endOfFormerAdvance(const QString& customer, const QStringList& titl
     const QDate cleaned = cleanUps.KHIS_DATAdaLIMPEZA;
     const bool isLater = std::ranges::all_of(titles, [&](const QString& reference) {
         const FoundTitle title = findTitle(customer, reference);
-        return title.isOfIssuedNote() || title.record->date("DATAINC") > cleaned;
+        // Another station may have deleted it since.
+        return !title || title.isOfIssuedNote() || title.record->date("DATAINC") > cleaned;
     });
     return isLater ? cleaned : QDate();
 }

@@ -115,7 +115,7 @@ bool FoundTitle::wasTakenBack() const {
 }
 
 bool FoundTitle::isOfBilling() const {
-    return ABREFLAG(*record, flg02ORIGEMCOM) == "F";
+    return record && ABREFLAG(*record, flg02ORIGEMCOM) == "F";
 }
 
 bool FoundTitle::isOfIssuedNote() const {
