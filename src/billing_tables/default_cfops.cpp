@@ -171,9 +171,9 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     return codeForBuyer(code, ownCfopOf(DMCONTAS.TBCONTACLI));
 }
 
-QString cfopBeside(const QString& main, const QString& cfop, const QString& keeps) {
+QString cfopBeside(const QString& main, const QString& cfop) {
     const QString namesake = namesakeOfCfop(cfop, main.left(1));
-    return namesake.isEmpty() ? QString() : codeForBuyer(namesake, keeps);
+    return namesake.isEmpty() ? QString() : codeForBuyer(namesake, namesake);
 }
 
 QString ownOperationBeside(const QString& main, const QString& cfop) {

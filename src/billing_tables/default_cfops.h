@@ -35,9 +35,8 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise);
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers);
 // Free trade zones have codes of their own, under which goods are free of ICMS: the one for who has to pay it.
 QString cfopWithoutRelief(const QString& cfop);
-// The code of a product's operation where the main one goes, for the current customer, who `keeps` what was typed for
-// him. Empty where it has none.
-QString cfopBeside(const QString& main, const QString& cfop, const QString& keeps);
+// The code of a product's operation where the main one goes, for the current customer. Empty where it has none.
+QString cfopBeside(const QString& main, const QString& cfop);
 // What isn't under the main operation comes back beside a return.
 QString ownOperationBeside(const QString& main, const QString& cfop);
 // What the main operation has for such goods, at home.

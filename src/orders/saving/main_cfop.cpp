@@ -9,6 +9,7 @@
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_destination.h"
 #include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/simples_situations.h"
@@ -74,6 +75,46 @@ static std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& 
     return isBesideVariant && isForWithheldGoods(former) ? KindOfGoods::Bought : goodsOf(own);
 }
 
+// Whether the company withholds the ICMS of what it sells under that code.
+static bool withholds(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
+                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
+}
+
+// Whether that tells that it does so for the customer. 6.404 is for what was withheld earlier.
+static bool isForSubstitutes(const QString& main) {
+    return QStringList{".401", ".403"}.contains(main.mid(1, 4));
+}
+
+// Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
+static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
+    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
+    return state.isEmpty() || (margin && margin->vtredSTRPERPEM_IVAdoST != 0);
+}
+
+static KindOfGoods withoutSubstitution(KindOfGoods goods) {
+    return isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought;
+}
+
+// What goods are for a customer there. Of what has a margin in his state the company withholds the ICMS, if it does so
+// for him at all. At home, goods that are always under substitution have codes of their own.
+static KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main,
+                          const QString& state, bool isWithheld) {
+    const QString place = destinationOfCfop(main);
+    const KindOfGoods plain = withoutSubstitution(goods);
+    if (place == "2" ? goods == KindOfGoods::WithheldThere : place != "1" || goods != plain) return goods;
+    if (!hasMargin(line, state))
+        return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
+    // What was bought has 6.404 where the office doesn't use 6.403.
+    for (KindOfGoods kind :
+         {KindOfGoods::MadeSubstituted, KindOfGoods::BoughtSubstituted, KindOfGoods::WithheldThere})
+        if (isWithheld && isMade(kind) == isMade(goods) &&
+            withholds((place == "2" ? "6" : "5") + codeOf(kSale, kind)))
+            return kind;
+    return goods;
+}
+
 // Whether a product has another code than the main one only for what it is.
 static bool isUnder(const QString& main, const QString& own, std::optional<KindOfGoods> goods) {
     const QString operation = operationOf(own);
@@ -87,31 +128,6 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
     const bool isSoldNoMore =
         QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main);
     return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
-}
-
-// Nothing is withheld in a state of what has none there.
-static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
-    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
-    return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
-}
-
-// Whether the company withholds the ICMS of what it sells under that code.
-static bool withholds(const QString& cfop) {
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
-                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
-}
-
-// Whether that tells that it does so for the customer's state. 6.404 is for what was withheld earlier.
-static bool isForSubstitutes(const QString& main) {
-    return QStringList{".401", ".403"}.contains(main.mid(1, 4));
-}
-
-// How goods are sold to other states. What was bought has 6.404 where the office doesn't use 6.403.
-static QString saleElsewhere(KindOfGoods goods, bool isWithheld) {
-    if (isMade(goods)) return isWithheld ? "5.401" : "5.101";
-    if (!isWithheld) return "5.102";
-    return withholds("6.403") ? "5.403" : withholds("6.404") ? "5.404" : QString();
 }
 
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
@@ -138,16 +154,23 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         by = isForConsumersElsewhere(main) ? kMainWithheld : kUsual;
 }
 
-// What was sold comes back as its sale's own code has it: a consumer elsewhere had bought it like any others.
-static bool comesBackAsSold(const QString& own, const QString& main) {
-    return takesSaleBack(main) && QStringList{kSale, kSaleBack}.contains(operationOf(own));
-}
-
-// What the first of the codes becomes, of which the office has anything.
-static QString firstKnown(const QStringList& codes, const std::function<QString(const QString&)>& become) {
-    for (const QString& code : codes)
-        if (const QString known = become(code); !known.isEmpty()) return known;
-    return {};
+// What a product is for the current customer, who buys it or gives it back. Nothing is withheld of it if it `isFree`.
+static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main,
+                            bool isForAnother, bool isFree) {
+    const QString& own = line.PEM_CODFISPEM;
+    const bool isOfSale = QStringList{kSale, kSaleBack}.contains(operationOf(own));
+    if (!isForAnother && takesSaleBack(main) && isOfSale) return *goodsOf(own);
+    // Consumers elsewhere buy all like any others, unless somebody has typed 6.404 for this one.
+    const bool isTypedForHim = !isForAnother && own.mid(1, 2) == ".4";
+    if (destinationOfCfop(main) == "2" && customerIsNoTaxpayer() && !isTypedForHim)
+        return withoutSubstitution(goods);
+    // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it, nor do
+    // goods that were made tell it at home of what was bought.
+    const QString told =
+        !isForAnother || operationOf(main) == kSale ? main : IDENTIFICACAOdoCFOPdoCLIENTE({});
+    const bool isWithheld = !isFree && isForSubstitutes(told) &&
+                            (told.startsWith('6') || isMade(*goodsOf(told)) == isMade(goods));
+    return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
 }
 
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
@@ -161,71 +184,57 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         return takeMainCfop(line, main, former);
     if (!isKnown) return;
 
-    // Taken apart: what it is, and whether its operation is the main one.
+    // What it is. Beside 6.401 a 6.401A doesn't tell that the ICMS is withheld whoever buys them, and 6.404 holds for
+    // whom it was typed.
     std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, former);
     const bool isVariant = own != former && own.left(5) == former.left(5);
-    // Beside 6.401 a 6.401A doesn't tell that the ICMS is withheld whoever buys them.
-    if (!noted && isVariant && goods && isForSubstitutes(own))
-        goods = isMade(*goods) ? KindOfGoods::Made : KindOfGoods::Bought;
-    // 6.404 holds for whom it was typed.
+    if (!noted && isVariant && goods && isForSubstitutes(own)) goods = withoutSubstitution(*goods);
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
     // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
     const bool isTypedBeside = by == kTyped && own == former,
                isWithMain = !isTypedBeside && (goesAlong(own, main, former) || isUnder(former, own, goods));
+    // Who has typed 6.101 beside 6.401 for goods with a margin there knows that nothing is withheld of them.
+    const bool isFree = !noted && goods && !isVariant && own[0] == main[0] && isForSubstitutes(former) &&
+                        soldAs(*goods, line, former, formerState, true) != goodsOf(own);
 
-    // What isn't sold may only have the letter of the main one.
-    const bool hasOwnLetter = own != former || isUsualSale(own);
-    const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
-
-    // Put together: the first one that the office has.
-    const auto beside = [&, keeps = isForAnother ? QString() : own](const QString& code) {
-        return cfopBeside(main, code, keeps);
-    };
+    // Its codes beside the next main one. A variant may be registered for one of them only.
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
-    const auto moved = !isForAnother && comesBackAsSold(own, main) ? goodsOf(own) : goods;
-    const QString code = moved ? cfopOfGoods(operation, *moved) : operation;
-    const bool isTaxed = goods == KindOfGoods::Made || goods == KindOfGoods::Bought;
-    const bool hasMainVariant = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5) &&
-                                !(isTaxed && isForWithheldGoods(main));
-    const QString variant = hasMainVariant ? main.mid(5) : own.mid(5);
-    QStringList codes{code + variant};
-    bool mayBeWithheld = false;
-    // At home, goods that are always under substitution have codes of their own.
-    const bool dependsOnMargin = main.startsWith('6') || (isTaxed && isForSubstitutes(main) &&
-                                                          isMade(*goods) == isMade(*goodsOf(main)));
-    if (goods && goods != KindOfGoods::WithheldThere && dependsOnMargin && operationOf(code) == kSale) {
-        // What was typed beside such a code is for goods of which nothing is withheld, unless that state has
-        // no margin for them.
-        const bool isSettled = !noted && !isVariant && (own.startsWith('6') || main.startsWith('5')) &&
-                               isForSubstitutes(former) &&
-                               (formerState.isEmpty() || hasMargin(line, formerState));
-        // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
-        const bool isTold = !isForAnother || operationOf(main) == kSale;
-        mayBeWithheld = !isSettled && isForSubstitutes(isTold ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
-        const bool isWithheld = hasMargin(line, CONTACLI.table.text("ESTADOCLI"));
-        if (isWithheld ? mayBeWithheld : withholds(beside(codes[0])))
-            codes.prepend(saleElsewhere(*goods, isWithheld) + variant);
+    QStringList codes{operation};
+    bool isTaxed = false;
+    if (goods) {
+        const KindOfGoods sold = soldNext(*goods, line, main, isForAnother, isFree);
+        codes = {cfopOfGoods(operation, sold)};
+        if (goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
+        isTaxed = sold == withoutSubstitution(sold);
     }
-    if (isVariant) codes.append(main.left(5) + variant);
-    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
-    if (noted || !isUsualSale(own) || !isUsualSale(code)) codes.append(code);
-    const auto withLost = [&](const QString& known) {
-        const QString found = beside(known.left(5) + lost);
-        return found.mid(5) == lost ? found : QString();  // else a general code, as others have abroad
+    if (isVariant) codes.append(main.left(5));
+    const auto firstKnown = [&](const QString& letter) {
+        for (const QString& code : codes) {
+            const QString known = cfopBeside(main, code + letter);
+            const bool isGeneral = known.mid(5) != letter;  // as others have abroad
+            if (!known.isEmpty() && !(isGeneral && letter == lost) && !(isTaxed && isForWithheldGoods(known)))
+                return known;
+        }
+        return QString();
     };
-    QString next = lost.isEmpty() ? QString() : firstKnown(codes, withLost);
-    if (next.isEmpty()) next = firstKnown(codes, beside);
+    // What isn't sold may only have the letter of the main one.
+    const bool hasOwnLetter = own != former || isUsualSale(own),
+               hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
+    const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
+    QString next = lost.isEmpty() ? QString() : firstKnown(lost);
+    if (next.isEmpty()) next = firstKnown(hasMainLetter ? main.mid(5) : own.mid(5));
+    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
+    if (next.isEmpty() && (noted || !isUsualSale(own) || !isUsualSale(codes[0]))) next = firstKnown({});
     // Where the main operation has no such variant, it stays what it was.
-    if (next.isEmpty()) next = beside(ownOperationBeside(main, own));
+    if (next.isEmpty()) next = cfopBeside(main, ownOperationBeside(main, own));
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 
     if (by == kOfQuote) return;
     const bool isMain =
         (isWithMain || former.isEmpty()) && own == main && goods != KindOfGoods::WithheldThere;
-    // The next customer's state may have a margin where this one's has none.
-    if (goods && (isMain || mayBeWithheld || goodsOf(own) != goods))
+    if (goods && (isMain || goodsOf(own) != goods))
         by = kLettersOfGoods[int(*goods)];
     else
         by = isMain ? kUsual : kTyped;

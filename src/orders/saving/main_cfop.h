@@ -3,7 +3,8 @@
 // A product's code is taken apart, and put together anew (see cfop_parts.h). Three things make it: what the
 // goods are, which the product notes where its code doesn't tell it; the operation, which is the main one
 // unless another one was typed or quoted; and the customer: his place, whether he is a taxpayer, and whether
-// the company withholds the ICMS for his state. So a product
+// the company withholds the ICMS for his state. One rule says what goods are for a customer: it makes the next code,
+// and tells what somebody meant by the former one. So a product
 // - is sold, or comes back, as what it is: beside 1.411 a tool of 5.102 has 1.202, and beside 5.116 oil that
 //   was bought has 5.117, as far as the office uses that;
 // - goes along with the others when they aren't sold any more, and is sold as before with them again;
