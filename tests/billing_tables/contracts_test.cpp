@@ -320,6 +320,12 @@ TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
     EXPECT_TRUE(CONTASER_CORRECAO({}));
     EXPECT_EQ(CONTASER.table.text("INICORSER") + CONTASER.table.text("ULTCORSER"), "03/2025");
     EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 110);  // or the price would fall
+    // Also when somebody has cleared the months of the former one.
+    Installation::change(CONTASER.table, {{"CUSUNICON", 120}, {"INICORSER", ""}, {"FINCORSER", ""}});
+    expectForm("TFRMCONTASERINCALT",
+               {{{{"tab", "Correção"}, {"TXTINICORSER", "032026"}, {"TXTFINCORSER", "082026"}}}});
+    EXPECT_TRUE(CONTASER_CORRECAO({}));
+    EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 120);
 }
 
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {

@@ -152,7 +152,7 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     const bool hasSteps = hasNewSteps();
     if (!isNew(mode) && !hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
     // The next correction starts from the price that the former one has led to.
-    const bool isNext = m_loadedLastStep.isValid() && firstDayOf(INICORSER) > m_loadedLastStep;
+    const bool isNext = firstDayOf(INICORSER) > m_loadedLastStep;
     if (!isNew(mode) && isNext && !hasChanged(CUSINICOR) && CUSUNICON != 0) CUSINICOR = CUSUNICON;
     ChangeGroup changes;
     const Table& services = table();
