@@ -345,11 +345,10 @@ bool GERA_MOVIMENTACAOdeTRANSFERENCIA(const TmanESTOQMOV& transfer) {
         !ESTOQMOV_PREPARA_GRAVACAO(transfer.DATCONTMOV))
         return false;
     return shownUnless(changeStock([&] {
-        if (!lockUnchanged(entry) || !lockUnchanged(exit) || !ESTOQMOV_ATUALIZA_MOVIMENTACAO(entry))
-            return false;
-        // The goods leave at the average that their entry has made.
+        if (!lockUnchanged(entry) || !lockUnchanged(exit)) return false;
+        // First, or goods that were galvanised outside would weigh in their own average.
         if (ESTOQMAT.seek({exit.CODMATMOV})) exit.CUSUNITMOV = APURACAOdoCUSTO_UNITARIO();
-        return ESTOQMOV_ATUALIZA_MOVIMENTACAO(exit);
+        return ESTOQMOV_ATUALIZA_MOVIMENTACAO(exit) && ESTOQMOV_ATUALIZA_MOVIMENTACAO(entry);
     }));
 }
 

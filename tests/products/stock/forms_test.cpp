@@ -575,6 +575,21 @@ TEST_F(StockForms, ATransferComesAndGoesWithBothItsSides) {
     });
     EXPECT_EQ(movements(), (QStringList{"A 1 01 E 10", "A 2 01 E 10"}));
     EXPECT_EQ(position({"A"}, "QTDEATU"), 20);
+    // Who had some of them galvanised outside adds what that has cost.
+    inList([&] {
+        through("BTNTRANSFERENCIA", "TFRMESTOQMOVTRANSFERENCIA", [&] {
+            fill({{"TXTDATACONT", "20012026"},
+                  {"TXTCODMATMOV", "A"},
+                  {"TXTQTDEMOV", "5"},
+                  {"TXTCODTDEMOV", "01"},
+                  {"TXTSGCODTDEMV", "02"},
+                  {"TXTCUSUNIT", "7,5"},
+                  {"TXTNUMNOTA", "3"}});
+            user.press("BTNOK");
+            user.key(Qt::Key_Escape);
+        });
+    });
+    EXPECT_EQ(product("A", "CUSMEDENT"), (15 * 5.5 + 5 * 7.5) / 20);
 }
 
 // Who has typed a movement wrong types the right one, and then deletes what he had sought.
