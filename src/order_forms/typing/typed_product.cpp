@@ -228,8 +228,9 @@ bool hasLostDiscount(const Order& order, const Line& shown, const Line& line) {
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {
     Line proposed = proposedProduct(order);
-    const bool isAsAgreed = hasLostDiscount(order, shown.line, line);
-    if (isAsAgreed || (shown.isInOrder && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM)) {
+    const bool isAsAgreed = hasLostDiscount(order, shown.line, line),
+               hasOtherPrice = !order.KISINFVALTOT && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM;
+    if (isAsAgreed || (shown.isInOrder && hasOtherPrice)) {
         const SalePrice price = proposedPriceOfItem(order, returnedNote(order), {});
         proposed.PEM_CUSDIGPEM = FLOAT_ROUND(
             priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT)), 4);  // as it is typed

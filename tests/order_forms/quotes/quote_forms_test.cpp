@@ -1156,7 +1156,7 @@ TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForT
 TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreTyped) {
     for (const char* cfop : {"5.102", "6.102"}) change("LIVROFIS", {cfop}, {{"FLAGTBFIS", "      S"}});
     TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 1000, 50);
+    quoteProduct(quote, "A7", 1, 5.899);
     quote = stored(quote);
     user.answer("Confirma o faturamento", "Sim");
     ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
@@ -1178,11 +1178,10 @@ TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreT
         });
         user.press("BTNPRODUTOS");
     };
-    EXPECT_EQ(correct(quote.NUMPEDCTV, weigh), 49270);
+    EXPECT_EQ(correct(quote.NUMPEDCTV, weigh), 5812.87);
 
     // Another customer hasn't agreed on that price.
     user.answer("Confirma Duplicação", "Sim");
-    user.answer("A cópia é mais uma entrega da cotação ?", "Não");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(correct(quote.NUMPEDCTV + 1, [&] { user.type("TXTCODCLIPED", "C2"); }), 98540);
 }

@@ -610,8 +610,9 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
     });
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM VALITEPEM").section(';', 2), "A7|85|425");
     // Also once it is stored, until somebody types a total.
-    for (const auto& [typed, expected] :
-         {std::pair{"A7|4||", "A7|85|340"}, {"A7|4|300|A7|3||", "A7|100|300"}}) {
+    for (const auto& [typed, expected] : {std::pair{"A7|4||", "A7|85|340"},
+                                          {"A7|4|300|A7|3||", "A7|100|300"},
+                                          {"A7|2|100|A7|4||", "A7|25|100"}}) {
         EXPECT_TRUE(alter(2, kHeader, [&] {
             typeItems(typed);
             user.press("BTNOK");
