@@ -326,6 +326,14 @@ TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
                {{{{"tab", "Correção"}, {"TXTINICORSER", "032026"}, {"TXTFINCORSER", "082026"}}}});
     EXPECT_TRUE(CONTASER_CORRECAO({}));
     EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 120);
+
+    // Postponed before it begins: the cheaper first months aren't what it has led to.
+    znGERAL.DATADIA = QDate(2025, 3, 5);
+    Installation::change(CONTASER.table, {{"CUSUNICON", 80}});
+    expectForm("TFRMCONTASERINCALT",
+               {{{{"tab", "Correção"}, {"TXTINICORSER", "092026"}, {"TXTFINCORSER", "092026"}}}});
+    EXPECT_TRUE(CONTASER_CORRECAO({}));
+    EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 120);
 }
 
 TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {

@@ -24,6 +24,9 @@ void TmanCONTASER::PREPVAR(TfmINCALT mode) {
     m_needsSequence = isNew(mode) || isSequenceShared();
     m_loadedCost = CUSUNICON;
     m_loadedLastStep = firstDayOf(FINCORSER);
+    // They have led to no price yet.
+    m_hasStepsToCome = ISSTREMPTY(ULTCORSER) && m_loadedLastStep.isValid() &&
+                       lastDayOfMonth(m_loadedLastStep) >= znGERAL.DATADIA;
     // Or any company with the same customers might bill it, whichever is the first of the month.
     if (mode == fmINCLUSAO && hooks.foldersOfSharers(CONTASER.table)("EMPREINS").size() > 1)
         CODEMPSER = znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO;
@@ -152,7 +155,7 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     const bool hasSteps = hasNewSteps();
     if (!isNew(mode) && !hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
     // The next correction starts from the price that the former one has led to.
-    const bool isNext = firstDayOf(INICORSER) > m_loadedLastStep;
+    const bool isNext = !m_hasStepsToCome && firstDayOf(INICORSER) > m_loadedLastStep;
     if (!isNew(mode) && isNext && !hasChanged(CUSINICOR) && CUSUNICON != 0) CUSINICOR = CUSUNICON;
     ChangeGroup changes;
     const Table& services = table();

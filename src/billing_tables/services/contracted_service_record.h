@@ -64,4 +64,5 @@ class TmanCONTASER : public DescribedRecord {
     bool m_needsSequence = true;
     double m_loadedCost = 0;
     QDate m_loadedLastStep;
+    bool m_hasStepsToCome = false;
 };
