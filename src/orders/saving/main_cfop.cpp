@@ -67,14 +67,6 @@ static bool isForWithheldGoods(const QString& cfop) {
            wasWithheldEarlier(currentRegime(), record->text("CSTICMFIS"), record->text("CSOSNFIS"));
 }
 
-// What isn't sold as usual may have only a tax situation to tell what it is: that of its code, or of the main one whose
-// variant it lacks.
-static std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& former) {
-    if (!isUsualSale(own) && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
-    const bool isBesideVariant = own != former && own.left(5) == former.left(5) && !goodsOf(own);
-    return isBesideVariant && isForWithheldGoods(former) ? KindOfGoods::Bought : goodsOf(own);
-}
-
 // Whether the company withholds the ICMS of what it sells under that code.
 static bool withholds(const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
@@ -113,6 +105,22 @@ static KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const 
             withholds((place == "2" ? "6" : "5") + codeOf(kSale, kind)))
             return kind;
     return goods;
+}
+
+// What a code tells that was typed beside the main one, for a customer there. What isn't sold as usual may have only a
+// tax situation to tell it: that of its code, or of the main one whose variant it lacks. And where the ICMS is withheld
+// for the customer, it doesn't tell that it is so whoever buys them.
+static std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line,
+                                             const QString& main, const QString& state) {
+    if (!isUsualSale(own) && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
+    const std::optional<KindOfGoods> goods = goodsOf(own);
+    const bool isVariant = own != main && own.left(5) == main.left(5);
+    if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
+    const KindOfGoods plain = withoutSubstitution(*goods);
+    // What was bought has 5.405 at home where the office withholds none there.
+    const bool isSoldAlike = isVariant || ((isMade(plain) || withholds("5.403")) &&
+                                           soldAs(plain, line, main, state, true) == goods);
+    return isForSubstitutes(main) && isForSubstitutes(own) && isSoldAlike ? plain : goods;
 }
 
 // Whether a product has another code than the main one only for what it is.
@@ -164,12 +172,10 @@ static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, cons
     const bool isTypedForHim = !isForAnother && own.mid(1, 2) == ".4";
     if (destinationOfCfop(main) == "2" && customerIsNoTaxpayer() && !isTypedForHim)
         return withoutSubstitution(goods);
-    // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it, nor do
-    // goods that were made tell it at home of what was bought.
+    // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
     const QString told =
         !isForAnother || operationOf(main) == kSale ? main : IDENTIFICACAOdoCFOPdoCLIENTE({});
-    const bool isWithheld = !isFree && isForSubstitutes(told) &&
-                            (told.startsWith('6') || isMade(*goodsOf(told)) == isMade(goods));
+    const bool isWithheld = !isFree && isForSubstitutes(told);
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
 }
 
@@ -184,11 +190,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         return takeMainCfop(line, main, former);
     if (!isKnown) return;
 
-    // What it is. Beside 6.401 a 6.401A doesn't tell that the ICMS is withheld whoever buys them, and 6.404 holds for
-    // whom it was typed.
-    std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, former);
+    // What it is. 6.404 holds for whom it was typed.
+    std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, line, former, formerState);
     const bool isVariant = own != former && own.left(5) == former.left(5);
-    if (!noted && isVariant && goods && isForSubstitutes(own)) goods = withoutSubstitution(*goods);
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
     // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
@@ -200,14 +204,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
 
     // Its codes beside the next main one. A variant may be registered for one of them only.
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
-    QStringList codes{operation};
-    bool isTaxed = false;
-    if (goods) {
-        const KindOfGoods sold = soldNext(*goods, line, main, isForAnother, isFree);
-        codes = {cfopOfGoods(operation, sold)};
-        if (goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
-        isTaxed = sold == withoutSubstitution(sold);
-    }
+    const auto sold =
+        goods ? std::optional(soldNext(*goods, line, main, isForAnother, isFree)) : std::nullopt;
+    const bool isTaxed = sold && sold == withoutSubstitution(*sold);
+    QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
+    if (goods && goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
     if (isVariant) codes.append(main.left(5));
     const auto firstKnown = [&](const QString& letter) {
         for (const QString& code : codes) {
@@ -225,16 +226,19 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     QString next = lost.isEmpty() ? QString() : firstKnown(lost);
     if (next.isEmpty()) next = firstKnown(hasMainLetter ? main.mid(5) : own.mid(5));
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
-    if (next.isEmpty() && (noted || !isUsualSale(own) || !isUsualSale(codes[0]))) next = firstKnown({});
+    if (next.isEmpty() && (!isUsualSale(own) || !isUsualSale(codes[0]))) next = firstKnown({});
     // Where the main operation has no such variant, it stays what it was.
-    if (next.isEmpty()) next = cfopBeside(main, ownOperationBeside(main, own));
+    const QString before = ownOperationBeside(main, own);
+    if (next.isEmpty() && sold && operationOf(before) == kSale)
+        next = cfopBeside(main, cfopOfGoods(before, *sold) + before.mid(5));
+    if (next.isEmpty()) next = cfopBeside(main, before);
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 
     if (by == kOfQuote) return;
     const bool isMain =
         (isWithMain || former.isEmpty()) && own == main && goods != KindOfGoods::WithheldThere;
-    if (goods && (isMain || goodsOf(own) != goods))
+    if (goods && (isMain || goodsUnder(own, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI")) != goods))
         by = kLettersOfGoods[int(*goods)];
     else
         by = isMain ? kUsual : kTyped;

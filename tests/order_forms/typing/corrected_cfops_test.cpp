@@ -97,9 +97,9 @@ TEST_F(CorrectedCfops, AreThoseOfTheRightOperationAndCustomerWhateverTheyWereTyp
             }
 }
 
-// Mortar bears no IPI, and has a letter for that. PR has a margin for paint only, BA and the factory's own
-// state for both.
-TEST_F(CorrectedCfops, OfAVariantFollowTheMarginsOfEachState) {
+// Mortar bears no IPI, and has a letter for that. PR has a margin for paint and brushes only, BA and the factory's own
+// state for all. The brushes were bought.
+TEST_F(CorrectedCfops, FollowTheMarginsOfEachStateAndWhetherTheCustomerSellsTheGoods) {
     for (const char* code : {"5.101A", "5.401A", "6.101A", "6.401A"})
         addCfop(code, {{"CSTICMFIS", QString(code).contains(".4") ? "010" : "000"}});
     company.add("LIVROEST", {{"ESTADO", "BA"}, {"ALIQICM", 7}});
@@ -110,20 +110,21 @@ TEST_F(CorrectedCfops, OfAVariantFollowTheMarginsOfEachState) {
     for (const auto& [state, goods] : {std::pair{"BA", "01"}, {"BA", "02"}, {"SP", "01"}, {"SP", "02"}})
         company.add("ESTOQRED",
                     {{"CLASFISRED", goods}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
-    const std::pair<const char*, QString> situations[] = {{"PR", "6.401 6.101A"},
-                                                          {"BA", "6.401 6.401A"},
-                                                          {"SP", "5.401 5.401A"},   // a shop
-                                                          {"SP", "5.101 5.101A"},   // a factory
-                                                          {"PR", "6.101 6.101A"}};  // another one
+    const std::pair<const char*, QString> situations[] = {{"PR", "6.401 6.101A 6.403"},
+                                                          {"BA", "6.401 6.401A 6.403"},
+                                                          {"SP", "5.401 5.401A 5.403"},   // a shop
+                                                          {"SP", "5.101 5.101A 5.102"},   // a factory
+                                                          {"PR", "6.101 6.101A 6.102"}};  // another one
     for (const auto& [wrong, typed] : situations)
         for (const auto& [right, expected] : situations) {
-            TmanFATURPED order = goodsOrder({{"A7", 1}, {"MORTAR", 1}});
+            TmanFATURPED order = goodsOrder({{"A7", 1}, {"MORTAR", 1}, {"M3", 1}});
             order.campCODCLIPED = wrong;
             order.campCODFISPED1 = typed.left(5);
-            order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = typed.left(5);
-            order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = typed.mid(6);
-            order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NNNNNN";
-            order.KTBPEDPRODUTOS[1].PEM_INFORMADOS = "NSNNNN";
+            for (int i = 0; auto& line : order.KTBPEDPRODUTOS) {
+                line.PEM_INFORMADOS = i == 0 ? "NNNNNN" : "NSNNNN";
+                line.PEM_CODFISPEM = typed.section(' ', i, i);
+                ++i;
+            }
             for (const auto& [customer, cfops] : {std::pair{right, expected}, {wrong, typed}}) {
                 const QByteArray cfop = cfops.left(5).toLatin1();
                 correct(order, {customer, cfop});
@@ -212,10 +213,13 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
 // An imported engine kept the code of another state, and the order was refused.
 TEST_F(CorrectedCfops, OfAVariantAreThoseOfItsSaleWhereTheMainOperationHasNone) {
     for (const char* code : {"5.102A", "6.102A", "6.108A", "5.110", "6.110"}) addCfop(code);
+    addCfop("6.403A", {{"CSTICMFIS", "010"}});
     TmanFATURPED order = typedOrder("SP", "5.102 5.102A 5.102 5.102 5.102");
     for (const auto& [next, expected] :
          {std::pair{Situation{"PR", "6.110"}, "6.110 6.102A 6.110 6.110 6.110"},
           {Situation{"PR-N", "6.108"}, "6.108 6.108A 6.108 6.108 6.108"},
+          {Situation{"PR", "6.403"}, "6.403 6.403A 6.403 6.403 6.403"},
+          {Situation{"MG", "6.110"}, "6.110 6.102A 6.110 6.110 6.110"},
           {Situation{"SP", "5.110"}, "5.110 5.102A 5.110 5.110 5.110"}}) {
         correct(order, next);
         EXPECT_EQ(cfopsOf(order), expected);
