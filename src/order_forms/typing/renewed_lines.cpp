@@ -65,7 +65,7 @@ struct Correction {
     // What was lent or given away beside a sale isn't taken for sold when that comes back.
     const bool isSaleBack = takesSaleBack(order.campCODFISPED1) && !isDeliveredLater(typed.campCODFISPED1);
     const QString followed = followedCfop(isSaleBack ? billedCfop(typed) : typed.campCODFISPED1,
-                                          order.campCODFISPED1, typed.KTBPEDPRODUTOS);
+                                          order.campCODFISPED1, typed.KTBPEDPRODUTOS, isForAnother);
 };
 
 double asShown(double price) {

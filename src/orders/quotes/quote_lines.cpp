@@ -250,7 +250,8 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
 void followCfop(StoredQuote& quote, const StoredQuote& typed) {
     const bool isForAnother = quote.CODCLICTV != typed.CODCLICTV,
                isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
-    const QString followed = followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS);
+    const QString followed =
+        followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS, isForAnother);
     const QString state = stateOfCustomer(typed.CODCLICTV);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         const Line& known = typed.KTBCTVPRODUTOS[place++];

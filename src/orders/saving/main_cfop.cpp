@@ -138,13 +138,14 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
     return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
 }
 
-QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
+QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
+                     bool isForAnother) {
     const auto hasMainOne = [&](const auto& line) {
         return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
     };
     const auto hasNextOne = [&](const auto& line) { return line.PEM_CODFISPEM == next; };
     const bool isFollowed =
-        std::ranges::any_of(liveLines(products), hasMainOne) ||
+        (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
         (std::ranges::any_of(products, hasMainOne) && std::ranges::none_of(liveLines(products), hasNextOne));
     return isFollowed ? main : QString();
 }

@@ -28,8 +28,10 @@ QString billedCfop(const StoredOrder& order);
 
 // The main CFOP, if any of the products is under it, before it becomes the next one. Empty where each has one of its
 // own, as when it is only typed right after them: then nothing goes with the others. Those that were under it may have
-// been deleted since: what is left goes with it, unless something has the next one already.
-QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products);
+// been deleted since: what is left goes with it, unless something has the next one already. What was sold beside it is
+// sold to another customer as he buys it, whatever the others have.
+QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
+                     bool isForAnother);
 // A product of a document whose main CFOP is no longer `former`, or whose customer is another one. Earlier
 // versions haven't noted the state of the former one.
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,

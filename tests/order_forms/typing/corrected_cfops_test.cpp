@@ -243,6 +243,12 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
             EXPECT_EQ(cfopsOf(order), codes.arg(main));
         }
     }
+
+    // The order may have nothing else.
+    TmanFATURPED order = typedOrder("SP", "5.401I 5.401I 5.401I 5.401I 5.401I");
+    order.campCODFISPED1 = "5.401";
+    correct(order, {"PR", "6.101"});
+    EXPECT_EQ(cfopsOf(order), "6.101I 6.101I 6.101I 6.101I 6.101I");
 }
 
 // Nothing is withheld of what he buys, but it is again for the shop.
