@@ -14,8 +14,6 @@
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/simples_situations.h"
 
-#include <functional>
-
 QString billedCfop(const StoredOrder& order) {
     const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
     const QString& main = order.campCODFISPED1;
