@@ -1,5 +1,8 @@
 // The manual's way from the first login to the first NF-e, with nothing typed but what it names. Its pictures in
 // docs/primeiros-passos are the ones that this test leaves.
+#include <QMenuBar>
+#include <QScrollBar>
+#include <QTextBlock>
 #include <QTextBrowser>
 
 #include "startup/whole/new_office.h"
@@ -107,6 +110,51 @@ TEST_F(FirstSteps, StandInTheSystemsManualWithTheirPictures) {
         EXPECT_EQ(pictures, 4);
         user.picture("first_steps_manual");
         user.press("BTNSAIDA");
+    });
+    menu("aju_manual");
+}
+
+// Chapters and tasks stand in its contents, links lead to a heading, and clerks find the menus that it names.
+TEST_F(FirstSteps, AreFollowedByTasksThatAreFoundByLinksAndWords) {
+    logInAndDescribeCompany();
+    QSet<QString> menus;
+    const std::function<void(const QWidget&, const QString&)> walk = [&](const QWidget& menu,
+                                                                         const QString& before) {
+        for (const QAction* action : menu.actions()) {
+            const QString path = before + action->text().remove('&').trimmed();
+            menus << path;
+            if (action->menu()) walk(*action->menu(), path + " > ");
+        }
+    };
+    walk(window.AMMPRINCIPAL, {});
+    user.inForm("TFRMPRIMEIROSPASSOS", [&] {
+        auto& page = user.find<QTextBrowser>("TXTMANUAL");
+        QStringList links, headings;
+        for (QTextBlock block = page.document()->begin(); block.isValid(); block = block.next()) {
+            if (block.blockFormat().headingLevel() > 1 && !block.text()[0].isDigit())
+                headings << '#' + block.charFormat().anchorNames().value(0);
+            for (auto part = block.begin(); !part.atEnd(); ++part) {
+                const QTextCharFormat format = part.fragment().charFormat();
+                const QString text = part.fragment().text(), link = format.anchorHref();
+                if (link.startsWith('#')) links << link;
+                if (format.fontItalic() && text.contains(" > "))
+                    EXPECT_TRUE(menus.contains(text)) << text.toStdString();
+            }
+        }
+        headings.removeOne("#sumário");
+        EXPECT_THAT(links, testing::IsSupersetOf(headings));
+        for (const QString& link : links) {
+            page.verticalScrollBar()->setValue(0);
+            page.setSource(page.source().resolved(link));
+            EXPECT_GT(page.verticalScrollBar()->value(), 0) << link.toStdString();
+        }
+        user.press("BTNVOLTA");
+
+        user.type("TXTPROCURA", "ate a PRIMEIRA nota");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(page.textCursor().selectedText(), "Até a primeira nota");
+        user.picture("manual_search");
+        user.key(Qt::Key_Escape);
     });
     menu("aju_manual");
 }
