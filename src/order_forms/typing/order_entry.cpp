@@ -273,7 +273,7 @@ struct LeftOfQuote {
     QString products;
 };
 LeftOfQuote leftOfQuote(const Order& order, int quote) {
-    const WaitingProducts waiting = orderedForQuote(quote), billed = billedForQuote(quote, 0);
+    const WaitingProducts waiting = orderedOfQuoted(quote), billed = billedForQuote(quote, 0);
     SentGoods sent(quote);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };

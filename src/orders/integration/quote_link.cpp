@@ -267,6 +267,21 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
     product.CTV_VUNIENTPEM = goods.price;
 }
 
+WaitingProducts orderedOfQuoted(int quote, int exceptOrder) {
+    WaitingProducts ordered = orderedForQuote(quote, exceptOrder);
+    if (!isBilledByOwnOrders(quote)) return ordered;
+    const int billedWith = DMFATURA.TBFATURCTV.integer("NUMPEDCTV");
+    SentGoods sent(quote);
+    forEachNoteOf(quote, [&](const Cursor& order) {
+        const int number = order.integer("NUMEROPED");
+        if (number >= billedWith || order.text("ORIGEMPED") == "C") return;
+        const Share share = shareOf(order, directionOf(order), sent);
+        for (const auto& [product, goods] : share.products.asKeyValueRange())
+            ordered[product] -= goods.delivered + (number == exceptOrder ? 0 : goods.waiting);
+    });
+    return ordered;
+}
+
 bool hasGoodsToFetch(int quote) {
     return std::ranges::any_of(deliveredFor(quote, directionOf),
                                [](const Goods& goods) { return FLOAT_ROUND(goods.toFetch, 4) > 0; });

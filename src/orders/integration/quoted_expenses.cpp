@@ -243,7 +243,7 @@ double quotedExpensesOf(const TmanFATURPED& order) {
 // Whether another delivery can charge what this one doesn't.
 static bool isMoreToDeliver(int quote) {
     if (isCalledOff(quote)) return false;
-    const WaitingProducts ordered = orderedForQuote(quote);
+    const WaitingProducts ordered = orderedOfQuoted(quote);
     bool isMore = false;
     forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote, "C", [&](const Cursor& item) {
         isMore |= leftToOrder(item, ordered[item.text("CODMATPEM")]) != 0;

@@ -459,7 +459,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     if (ofQuote == "F" || (ofQuote == "A" && !quoteOfCustomer(order))) return code;
     const bool isOwn = order.campORIGEMPED == "C";
     const WaitingProducts taken =
-        (isOwn ? orderedSince : orderedForQuote)(quote.NUMCOTCTV, order.campNUMEROPED);
+        (isOwn ? orderedSince : orderedOfQuoted)(quote.NUMCOTCTV, order.campNUMEROPED);
     SentGoods sent(quote.NUMCOTCTV);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);

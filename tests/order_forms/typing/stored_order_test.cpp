@@ -546,19 +546,25 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 }
 
-// The order with which it was billed was lowered to what the first lorry takes. Then all has left.
+// A lorry had left before, and the quote was billed for the rest. The order with which that was done was
+// lowered to what the next lorry takes. Then all has left.
 TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvance) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
                              {"REFECOM", "SINAL"},
                              {"TIPOCOMCOM", "R"},
                              {"SITUACOM", "T"},
-                             {"VALLIQCZ", 1300}});
+                             {"VALLIQCZ", 2950}});
     company.add("FATURCTV", {{"NUMCOTCTV", 9},
                              {"CODCLICTV", "C1"},
-                             {"SITUACTV", "F"},
+                             {"SITUACTV", "A"},
+                             {"NUMPEDCTV", 2},
                              {"PREREFECTV", "SINAL"},
                              {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
+    TmanFATURPED earlier = goodsOrder({{"A7", 15}});
+    earlier.campNUMCOTPED = 9;
+    issued(saved(earlier), 76);
+    change("FATURCTV", {9}, {{"SITUACTV", "F"}});
     TmanFATURPED order = goodsOrder();  // 1155.00 with the freight
     order.campORIGEMPED = "C";
     order.campNUMCOTPED = 9;
@@ -570,9 +576,9 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
         user.answer("copiado: " + ofQuote + ", o adiantamento SINAL.\nPara substituí-lo, responda Não",
                     "Sim");
         if (isLeft) user.answer("A7: 10,000", "Sim");
-        EXPECT_TRUE(duplicate(1, 0));
+        EXPECT_TRUE(duplicate(2, 0));
     }
-    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|0;0|50");
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|0;9|50;9|0;0|50");
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;955");
 }
 
