@@ -155,6 +155,11 @@ static double toRepeatBeside(const StoredOrder& cancelled, double StoredOrder::*
     return sum;
 }
 
+double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*expense) {
+    const bool wasQuoted = isFromQuote(former.campORIGENSPED, columnsOf(expense).value);
+    return quotedExpense(former, expense).value_or(wasQuoted ? 0 : former.*expense);
+}
+
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double own = cancelled.*expense;
     const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);

@@ -24,6 +24,9 @@ double quotedExpensesOf(const TmanFATURPED& order);
 // Of a waiting order that would charge less if somebody altered it today, as after a cancelled return, or
 // more where no other delivery could. Empty: there is none.
 QString faultOfExpenses(const TmanFATURPED& order);
+// What the copy of a delivery charges of one as the next of its quote, which may have been lowered to its rest
+// since. What was typed for one lorry is proposed for the next.
+double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*expense);
 // What the copy of a cancelled order charges of one, which an order typed since may have in its place.
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.

@@ -163,8 +163,7 @@ static void takeReviewedPayment(TmanFATURPED& order) {
 void takeReviewedTerms(TmanFATURPED& order) {
     if (order.replaced) return takeMissingPurchaseOrder(order);
     takeReviewedPayment(order);
-    for (const auto expense : kExpenses)
-        order.*expense = quotedExpense(order, expense).value_or(order.*expense);
+    for (const auto expense : kExpenses) order.*expense = expenseOfNextDelivery(order, expense);
     QuotedDelivery(order).follow(order);
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);

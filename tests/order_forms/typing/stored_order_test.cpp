@@ -582,6 +582,22 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;955");
 }
 
+// The first lorry took the freight along, so the quote was billed without it.
+TEST_F(StoredOrders, DuplicateOfTheFirstDeliveryDoesntRepeatTheFreightThatItsQuoteHadThen) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
+    TmanFATURPED order = goodsOrder();
+    order.campNUMCOTPED = 9;
+    order.campVALFREPED = 50;
+    issued(saved(order), 77);
+    change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 10}});
+    change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 2}, {"VALFRECTV", 0}});
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A7: 10,000", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|0");
+}
+
 TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseOrder) {
     TmanFATURPED order = goodsOrder();
     order.campNUMPCOPED = "4711";
