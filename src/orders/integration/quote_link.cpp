@@ -267,17 +267,26 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
     product.CTV_VUNIENTPEM = goods.price;
 }
 
+EarlierDeliveries::EarlierDeliveries(int quote) {
+    const auto record = recordOfQuote(quote);
+    if (record && QStringList{"D", "F"}.contains(record->text("SITUACTV")))
+        m_billedWith = record->integer("NUMPEDCTV");
+}
+
+bool EarlierDeliveries::include(const Cursor& order) const {
+    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C";
+}
+
 WaitingProducts orderedOfQuoted(int quote, int exceptOrder) {
     WaitingProducts ordered = orderedForQuote(quote, exceptOrder);
-    if (!isBilledByOwnOrders(quote)) return ordered;
-    const int billedWith = DMFATURA.TBFATURCTV.integer("NUMPEDCTV");
+    const EarlierDeliveries earlier(quote);
     SentGoods sent(quote);
     forEachNoteOf(quote, [&](const Cursor& order) {
-        const int number = order.integer("NUMEROPED");
-        if (number >= billedWith || order.text("ORIGEMPED") == "C") return;
+        if (!earlier.include(order)) return;
         const Share share = shareOf(order, directionOf(order), sent);
+        const bool isExcepted = order.integer("NUMEROPED") == exceptOrder;
         for (const auto& [product, goods] : share.products.asKeyValueRange())
-            ordered[product] -= goods.delivered + (number == exceptOrder ? 0 : goods.waiting);
+            ordered[product] -= goods.delivered + (isExcepted ? 0 : goods.waiting);
     });
     return ordered;
 }

@@ -12,8 +12,16 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// What orders are to deliver of its products, beside what it counts as delivered. Once it is billed, it has
-// only what earlier deliveries had left, as whoever bills it is told: these are taken off again.
+// Once a quote is billed, it has only what these had left, as whoever bills it is told.
+class EarlierDeliveries {
+  public:
+    explicit EarlierDeliveries(int quote);
+    bool include(const Cursor& order) const;
+
+  private:
+    int m_billedWith = 0;
+};
+// What orders are to deliver of its products, beside what it counts as delivered, less those.
 QMap<QString, double> orderedOfQuoted(int quote, int exceptOrder = 0);
 // Whether the customer has yet to fetch something that was billed in advance.
 bool hasGoodsToFetch(int quote);

@@ -72,6 +72,7 @@ struct WhichOrders {
     const StoredOrder* cancelled = nullptr;  // only those that may have taken its own
     QDate asOn = {};                         // before the returns that were cancelled since then
     bool isUnpaid = false;                   // also those that nobody pays: it stands on one of their notes
+    bool isOfRest = false;                   // a billed quote has only what earlier deliveries had left
 };
 static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const WhichOrders& which) {
     const Position position(LIVROFIS.table);
@@ -87,8 +88,10 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
         });
     ExpenseOfOrders sum;
     double paidWithDeliveries = 0;
+    const EarlierDeliveries earlier(which.isOfRest ? quote : 0);
     forEachOrderOf(quote, which.except, [&](const Cursor& order) {
         if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
+        if (earlier.include(order)) return;
         double value = order.number(columns.ofOrder);
         for (const auto& [sale, paidBack] : returned)
             if (sale.is(order)) value -= paidBack;
@@ -110,6 +113,7 @@ static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder
     const double quoted = quote.number(columnsOf(expense).ofQuote);
     if (quoted == 0) return {};
     which.rate = rateOf(quote, which.rate);
+    which.isOfRest = true;
     const double whole = cents(quoted * which.rate);
     const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, which).billed;
     return std::clamp(cents(whole - billed), 0.0, whole);

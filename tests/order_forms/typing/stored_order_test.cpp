@@ -547,13 +547,13 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
 }
 
 // A lorry had left before, and the quote was billed for the rest. The order with which that was done was
-// lowered to what the next lorry takes. Then all has left.
+// lowered to what the next lorry takes, and costs. Then all has left.
 TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvance) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
                              {"REFECOM", "SINAL"},
                              {"TIPOCOMCOM", "R"},
                              {"SITUACOM", "T"},
-                             {"VALLIQCZ", 2950}});
+                             {"VALLIQCZ", 2966.5}});
     company.add("FATURCTV", {{"NUMCOTCTV", 9},
                              {"CODCLICTV", "C1"},
                              {"SITUACTV", "A"},
@@ -563,13 +563,14 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
     TmanFATURPED earlier = goodsOrder({{"A7", 15}});
     earlier.campNUMCOTPED = 9;
+    earlier.campVALFREPED = 30;
     issued(saved(earlier), 76);
     change("FATURCTV", {9}, {{"SITUACTV", "F"}});
-    TmanFATURPED order = goodsOrder();  // 1155.00 with the freight
+    TmanFATURPED order = goodsOrder();  // 1138.50 with the freight
     order.campORIGEMPED = "C";
     order.campNUMCOTPED = 9;
     order.campPREREFEPED = "SINAL";
-    order.campVALFREPED = 50;
+    order.campVALFREPED = 35;
     issued(saved(order), 77);
     for (const bool isLeft : {true, false}) {
         const QString ofQuote = isLeft ? "as despesas da cotação de venda 9" : "a cotação de venda 9";
@@ -578,8 +579,8 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
         if (isLeft) user.answer("A7: 10,000", "Sim");
         EXPECT_TRUE(duplicate(2, 0));
     }
-    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|0;9|50;9|0;0|50");
-    EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;955");
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|30;9|35;9|15;0|35");
+    EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;971.5");
 }
 
 // The first lorry took the freight along, so the quote was billed without it.
