@@ -866,13 +866,16 @@ TEST_F(MonthlyBilling, EachActivityOfTheCityHasItsOwnNoteAndSoHasEachRateOfIrrf)
     }
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.size(), 3);
 
-    // Typed work goes under that of the contract.
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER) &&
-                DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
-    pending(serviceOrder(50));
+    // Typed work goes under that of the contract, and has its IRRF.
+    for (int count = 0; count < 4; ++count)
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    change("LIVROSER", {"1401"}, {{"ALIQIRFSER", 1.5}});
+    TmanFATURPED work = serviceOrder(50);
+    work.KTBPEDSERVICOS.first().PEM_ISCODBASIRF = true;
+    pending(work);
     const TmanFATURPED order = bill(runOf("04/2024")).first().orders.value(0);
     EXPECT_EQ(order.campVALCONTPED, 250);
-    EXPECT_EQ(billingServiceOf(order), "DEV");
+    EXPECT_EQ(billingServiceOf(order), "LIMP");
 }
 
 TEST_F(MonthlyBilling, EachServiceIsBilledOnceAMonthOnItsDayAndByItsCompany) {

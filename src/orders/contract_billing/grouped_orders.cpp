@@ -17,6 +17,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
@@ -228,7 +229,9 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
         return fault.section('.', 0, 0);
     if (!grouped.KTBPEDPRODUTOS.isEmpty() && leavesOutGoods(contractOrder))
         return "PRODUTOS PRECISAM DE NOTA FISCAL PRÓPRIA";
-    const double typedRate = grouped.VALBASIRFP != 0 ? grouped.ALIQIRFPEDINF : 0;
+    // Where nobody has typed one, it has that of the note.
+    const bool isUsual = wasProposed(grouped.campINFORMADOS, Proposed::IrrfRate);
+    const double typedRate = grouped.VALBASIRFP == 0 || isUsual ? 0 : grouped.ALIQIRFPEDINF;
     if (typedRate != 0 &&
         typedRate != PESQUISA_ALIQUOTA_IRRF({contractOrder.campCODSERPED, contractOrder.campMUNPREPED,
                                              billingServiceOf(contractOrder)}))
