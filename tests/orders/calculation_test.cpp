@@ -181,6 +181,52 @@ TEST_F(Calculation, TheIcmsOfAnImportIsPartOfItsOwnBase) {
     EXPECT_EQ(order.campVALCONTPED, 1710.37);
 }
 
+// A base of 61.11 %, and a margin of 50 % for who has no contract with the maker.
+TEST_F(Calculation, TypedTaxesStayTheSamePartOfWhatTheirLineIsWorth) {
+    Line& typed = product(100, 10, {.hasSubstitution = true, .margin = 30});
+    compute();
+    typed.PEM_ISICMSINFORMADO = typed.PEM_ISSTRINFORMADO = typed.PEM_ISIPIINFORMADO = true;
+    typed.PEM_INCIPIPEM = 1000;
+    typed.PEM_ALIQIPIPEM = 5;
+    typed.PEM_VALIPIPEM = 50;
+    typed.PEM_INCICMPEM = 611.1;
+    typed.PEM_VALICMPEM = 110;
+    typed.PEM_INCSTRPEM = 1575;
+    typed.PEM_STRPERPEM_IVAdoST = 18;
+    typed.PEM_VALSTRPEM = 173.5;
+    const auto change = [&](double quantity, double price, double discount, double freight) {
+        typed.PEM_QTDITEPEM = quantity;
+        typed.PEM_CUSDIGPEM = price;
+        typed.PEM_VALDCOMPEM = discount;
+        order.campVALFREPED = freight;
+        compute();
+        return Values{typed.PEM_VALIPIPEM, typed.PEM_INCICMPEM, typed.PEM_VALICMPEM, typed.PEM_INCSTRPEM,
+                      typed.PEM_VALSTRPEM};
+    };
+    const Values first = change(10, 100, 0, 0);
+    EXPECT_EQ(first, Values({50, 611.1, 110, 1575, 173.5}));
+    EXPECT_EQ(change(1, 90, 0, 0), Values({4.5, 55, 9.9, 141.75, 15.62}));
+    EXPECT_EQ(change(10, 100, 100, 100), Values({50, 611.1, 110, 1725, 200.5}));
+    EXPECT_EQ(change(10, 100, 0, 0), first);
+    order.KIS_NFdeIMPORTACAO = true;
+    EXPECT_EQ(change(10, 95, 0, 0), first) << "as customs have charged them";
+}
+
+TEST_F(Calculation, WhatAnEarlierSellerHasWithheldIsToldForEachPieceWhateverItCostsNow) {
+    Line& told = product(100, 10, {.icmsTaxation = "Outras"});
+    told.PEM_CSTICMPEM = "060";
+    told.PEM_ISSTRINFORMADO = true;
+    told.PEM_INCSTRPEM = 1300;
+    told.PEM_VALSTRPEM = 54;
+    compute();
+    told.PEM_QTDITEPEM = 5;
+    told.PEM_CUSDIGPEM = 80;
+    told.PEM_VALDCOMPEM = 100;
+    compute();
+    EXPECT_EQ(told.PEM_INCSTRPEM, 650);
+    EXPECT_EQ(told.PEM_VALSTRPEM, 27);
+}
+
 TEST_F(Calculation, ACompanyInTheSimplesPaysTheIpiOfItsImports) {
     product(1000, 1, {.ipiRate = 10});
     order.campREGITRIPED = "1";

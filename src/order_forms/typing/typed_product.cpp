@@ -13,6 +13,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
 #include "orders/saving/returned_goods.h"
@@ -286,8 +287,44 @@ ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& 
     return {};
 }
 
-TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item) {
+// Taxes that were typed before follow what has changed in the item. Those that are typed now are for it as it is.
+static TypedProduct withTaxesOfToday(const Order& order, TypedProduct item) {
+    Order changed = order;
+    const auto inOrder = [&] {
+        return PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(changed.KTBPEDPRODUTOS, item.line.PEM_CODMATPEM);
+    };
+    const bool isKnown = inOrder() && inOrder()->isLive();
+    const TypedProduct before = isKnown ? productOfLine(*inOrder()) : TypedProduct();
+    QList<TypedTax TypedProduct::*> kept, typed;
+    for (const TaxBlock& block : kTaxBlocks)
+        if (item.*block.typed != TypedTax())
+            (item.*block.typed == before.*block.typed ? kept : typed) << block.typed;
+    if (!kept.isEmpty()) {
+        changed = withTotals(changed);  // with the expenses for which they were typed
+        Line& line = *inOrder();
+        line.PEM_UNIVALPEM = item.line.PEM_UNIVALPEM;
+        for (const auto value : {&Line::PEM_QTDITEPEM, &Line::PEM_CUSDIGPEM, &Line::PEM_VALDCOMPEM})
+            line.*value = item.line.*value;
+        changed = withTotals(changed);
+        const TypedProduct now = productOfLine(*inOrder());
+        for (const auto tax : std::as_const(kept)) item.*tax = now.*tax;
+        for (const auto amount :
+             {&Line::PEM_CUSUNIPEM, &Line::PEM_VALITEPEM, &Line::PEM_VALDESCPEM, &Line::PEM_VALZICMPEM,
+              &Line::PEM_VALZIPIPEM, &Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM,
+              &Line::PEM_VALIPIPEM, &Line::PEM_VALICMPEM, &Line::PEM_VALCONTPEM})
+            item.line.*amount = now.line.*amount;
+    }
+    if (!typed.isEmpty()) {
+        item.line.PEM_VALITEPEM = typedValueOf(item.line, order.KISINFVALTOT);
+        item.line.PEM_VALDESCPEM = item.line.PEM_VALDCOMPEM;
+        item.line.PEM_VALZICMPEM = item.line.PEM_VALZIPIPEM = item.line.PEM_VALCONTPEM = 0;
+    }
+    return item;
+}
+
+TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& typed) {
     REGISTRA("ENTRADA DE UM NOVO PRODUTO");
+    const TypedProduct item = withTaxesOfToday(order, typed);
     Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, item.line.PEM_CODMATPEM);
     Line& line = known ? *known : FATURPEM_PREPITEM(order.KTBPEDPRODUTOS, "M");
     line = item.line;

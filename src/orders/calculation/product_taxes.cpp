@@ -6,6 +6,7 @@
 #include "orders/calculation/order_values.h"
 #include "orders/calculation/product_lines.h"
 #include "orders/calculation/rest_of_shares.h"
+#include "orders/calculation/typed_taxes.h"
 #include "products/fiscal/simples_situations.h"
 
 namespace {
@@ -287,6 +288,7 @@ ProductLines productLinesOf(TmanFATURPED& order, const OrderRates& rates) {
 void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const OrderRates& rates) {
     REGISTRA("KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS");
     const ProductLines lines = productLinesOf(order, rates);
+    const TypedTaxes typed(order, lines);
     for (const ProductLine& product : lines) valueLine(product.line, product.rates, order.KISINFVALTOT);
     // A note that complements a value or a quantity has no lines, and keeps what was typed here.
     if (order.campFINANFEPED != "U" && order.campFINANFEPED != "Q")
@@ -296,12 +298,15 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
 
     INT_CALCULA_RATEIOdasACESSORIAS(order, lines);
     computeSimplesCredit(order, lines, rates.simplesCredit);
+    typed.followIpi();
     INT_CALCULA_IPIdoPEDIDO(order, lines);
     computeDiscounts(order, lines, rates);
+    typed.followIcmsAndContributions();
     computeContribution(kPis, order, lines);
     computeContribution(kCofins, order, lines);
     INT_CALCULA_ICMSdoPEDIDO(order, lines);
     INT_CALCULA_INTERESTADUALdoPEDIDO(order, lines, rates.customerIsNoTaxpayer);
+    typed.followSubstitution();
     INT_CALCULA_SUBSTITUICAO_TRIBUTARIA(order, lines, rates.customerIsNoTaxpayer);
 }
 

@@ -39,7 +39,7 @@ struct TTKTBPEMSERePRO {
     double PEM_VALFRETPEM = 0, PEM_VALOUTRPEM = 0, PEM_VALSEGUPEM = 0;
     double PEM_VALDCOMPEM = 0, PEM_VALDESCPEM = 0, PEM_VALZICMPEM = 0, PEM_VALZIPIPEM = 0;
 
-    // Taxes. A block that is INFORMADO was typed, and no computation changes it.
+    // Taxes. A block that is INFORMADO was typed, and only follows its amount: see calculation/typed_taxes.h
     QString PEM_CSOSNPEM;
     double PEM_VALCREICMM = 0;
 

@@ -975,6 +975,36 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
     }
 }
 
+// Who ordered half of what was typed first owed 120.00 all the same.
+TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProduct) {
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    withItems([&] {
+        keys("A7||10|");
+        user.showTab("Cálculos");
+        keys("1000|12|120|1000|1,65|16,5");
+        user.press("BTNOKMAT");
+        keys("A7|5||");
+    });
+    const auto taxes = [](int order) {
+        return rows("FATURPEM", "INCICMPEM VALICMPEM INCPISCPEM VALPISCPEM").split(';')[order - 1];
+    };
+    EXPECT_EQ(taxes(1), "500|60|500|8.25");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            user.type("TXTCUSDIGPEM", "80");
+            user.showTab("Outras informações");
+            user.type("TXTVALDCOMPEM", "100");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.showTab("Volumes");
+        user.type("TXTVALSEGPED", "50");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(taxes(1), "350|42|300|4.95");
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,

@@ -1,0 +1,107 @@
+#include "orders/calculation/typed_taxes.h"
+
+#include "orders/calculation/amounts.h"
+#include "orders/calculation/order_values.h"
+
+using Line = TTKTBPEMSERePRO;
+
+static double priceOf(const TmanFATURPED&, const ProductLine& product) {
+    return cents(product.line.PEM_VALITEPEM - product.line.PEM_VALDCOMPEM);
+}
+static double amountOfIpi(const TmanFATURPED& order, const ProductLine& product) {
+    const double expenses = product.rates.expensesEnterIpiBase ? product.line.PEM_TOTALdeACESSORIAS() : 0;
+    return cents(priceOf(order, product) + expenses);
+}
+static double amountOfContributions(const TmanFATURPED&, const ProductLine& product) {
+    return revenueOf(product);
+}
+// The IPI of goods that go back may be stated as returned.
+static double amountOfIcms(const TmanFATURPED& order, const ProductLine& product) {
+    ProductRates rates = product.rates;
+    rates.wasForResale |= order.purposeNumber() == 4;
+    return icmsBase(order, product.line, rates, product.line.PEM_VALDCOMPEM);
+}
+static double amountOfSubstitution(const TmanFATURPED&, const ProductLine& product) {
+    const Line& line = product.line;
+    return cents(line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS());
+}
+// What an earlier seller has withheld was so for each piece, whatever that costs now.
+static double pieces(const TmanFATURPED&, const ProductLine& product) {
+    return FLOAT_ROUND(ratio(product.line.PEM_VALITEPEM, product.line.PEM_CUSUNIPEM), 2);
+}
+
+// At the rate, or the simplest percentage that it may be: what was rounded for one piece is right for a thousand.
+static double samePart(double part, double former, double now, double rate = 100) {
+    const double percent = 100 * ratio(part, former);
+    for (const double each :
+         {rate, FLOAT_ROUND(percent, 0), FLOAT_ROUND(percent, 1), FLOAT_ROUND(percent, 2)})
+        if (percentOf(former, each) == part) return percentOf(now, each);
+    return cents(part * ratio(now, former));
+}
+
+// Those of an import are what customs have charged, and what completes another note is a tax of that.
+TypedTaxes::TypedTaxes(const TmanFATURPED& order, const ProductLines& lines)
+    : m_order(order), m_lines(lines) {
+    if (order.KIS_NFdeIMPORTACAO || order.purposeNumber() == 2 || order.purposeNumber() == 3) return;
+    for (const ProductLine& product : lines) {
+        Line& line = m_asTyped.emplace_back(product.line);
+        // The line may have another discount by now, or a price that is less the discount.
+        line.PEM_VALDCOMPEM = cents(line.PEM_VALDESCPEM - line.PEM_VALZICMPEM - line.PEM_VALZIPIPEM);
+    }
+}
+
+// What was typed since the line was computed is for the expenses and the IPI of today.
+TypedTaxes::Change TypedTaxes::changeOf(size_t i, AmountOf amountOf) const {
+    Line asTyped = m_asTyped[i];
+    if (asTyped.PEM_VALCONTPEM == 0) amountOf = priceOf;
+    return {amountOf(m_order, {asTyped, m_lines[i].rates}), amountOf(m_order, m_lines[i])};
+}
+
+void TypedTaxes::follow(const Tax& tax) const {
+    for (size_t i = 0; i < m_asTyped.size(); ++i) {
+        Line& line = m_lines[i].line;
+        if (!(line.*tax.isTyped)) continue;
+        const auto [former, now] = changeOf(i, tax.amountOf);
+        if (former <= 0 || former == now) continue;
+        double& base = line.*tax.base;
+        const double formerBase = std::exchange(base, samePart(base, former, now));
+        line.*tax.value = samePart(line.*tax.value, formerBase, base, line.*tax.rate);
+        line.*tax.isTyped = base != 0;
+    }
+}
+
+void TypedTaxes::followIpi() const {
+    follow({&Line::PEM_ISIPIINFORMADO, &Line::PEM_INCIPIPEM, &Line::PEM_ALIQIPIPEM, &Line::PEM_VALIPIPEM,
+            amountOfIpi});
+}
+
+void TypedTaxes::followIcmsAndContributions() const {
+    follow({&Line::PEM_ISPISINFORMADO, &Line::PEM_INCPISCPEM, &Line::PEM_ALIPISCPEM, &Line::PEM_VALPISCPEM,
+            amountOfContributions});
+    follow({&Line::PEM_ISFININFORMADO, &Line::PEM_INCFINCPEM, &Line::PEM_ALIFINCPEM, &Line::PEM_VALFINCPEM,
+            amountOfContributions});
+    follow({&Line::PEM_ISICMSINFORMADO, &Line::PEM_INCICMPEM, &Line::PEM_ALIQICMPEM_AliquotaPropria,
+            &Line::PEM_VALICMPEM, amountOfIcms});
+}
+
+// The seller's own ICMS is taken off it. A discount lowers that, and not the price at which the goods are sold on.
+void TypedTaxes::followSubstitution() const {
+    for (size_t i = 0; i < m_asTyped.size(); ++i) {
+        Line& line = m_lines[i].line;
+        if (!line.PEM_ISSTRINFORMADO) continue;
+        const bool isOnlyTold = wasWithheldEarlier(m_order, line);
+        const auto [formerPrice, price] = changeOf(i, isOnlyTold ? pieces : amountOfSubstitution);
+        const auto [formerSale, sale] = changeOf(i, isOnlyTold ? pieces : amountOfIcms);
+        if (formerPrice <= 0 || formerSale <= 0 || (formerPrice == price && formerSale == sale)) continue;
+        double &base = line.PEM_INCSTRPEM, &value = line.PEM_VALSTRPEM, &own = line.PEM_VDEDSTRPEM;
+        const double formerBase = std::exchange(base, samePart(base, formerPrice, price));
+        const double formerIcms = m_asTyped[i].PEM_VALCONTPEM != 0
+                                      ? m_asTyped[i].PEM_VALICMPEM
+                                      : samePart(line.PEM_VALICMPEM, sale, formerSale);
+        const double whole =
+            samePart(cents(value + own + formerIcms), formerBase, base, line.PEM_STRPERPEM_IVAdoST);
+        own = samePart(own, formerSale, sale);
+        value = std::max(0.0, cents(whole - own - line.PEM_VALICMPEM));
+        line.PEM_ISSTRINFORMADO = base != 0;
+    }
+}
