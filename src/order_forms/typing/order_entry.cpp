@@ -188,6 +188,7 @@ void followCustomer(Order& order) {
     const QString own = usualSubstituteRegistration(order);
     const bool hasMoved = CONTACLI.seek({order.campCODCLIPED}) && hasMovedFrom(order.campESTCLIPED);
     if (hasMoved || !own.isEmpty()) order.INSSUBTPED = own;
+    if (hasMoved) forgetTypedIcms(order);
     takeCorrectedPurchase(order);
 }
 

@@ -198,6 +198,10 @@ QString quotedPurchaseOrder(const Order& order) {
 void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
     const Correction correction{order, typed, isMainTyped};
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
+    if (correction.isForAnother &&
+        (stateOfCustomer(order.campCODCLIPED) != stateOfCustomer(typed.campCODCLIPED) ||
+         order.campDESTMERPED != typed.campDESTMERPED))
+        forgetTypedIcms(order);
     if (correction.isForAnother ||
         isPurchaseElsewhere(order.campCODFISPED1) != isPurchaseElsewhere(typed.campCODFISPED1))
         for (Line& line : order.KTBPEDPRODUTOS) takeIcmsRates(order, line);

@@ -28,6 +28,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
@@ -233,6 +234,15 @@ void rememberSubstituteRegistration(const StoredOrder& order) {
         moveSetting(arqgerGRAVACAO, kSubstituteRegistrations, state.toLatin1(), registration);
 }
 
+void forgetTypedIcms(TmanFATURPED& order) {
+    if (order.purposeNumber() != 1) return;  // what comes back has that of its sale
+    for (auto& line : order.KTBPEDPRODUTOS) {
+        line.PEM_ISICMSINFORMADO = false;
+        // Who has withheld it earlier has done so for whoever buys.
+        line.PEM_ISSTRINFORMADO &= wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+    }
+}
+
 void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     const IcmsRates rates = icmsRatesFor(order, line);
@@ -264,10 +274,13 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
     line.PEM_CSTIPIPEM = cfop.text("CSTIPIFIS");
     line.PEM_CSOSNPEM = RECUPERA_CSOdoSN({});
-    // A typed one that an earlier seller has withheld is only told, and isn't what the next customer owes.
-    if (order.purposeNumber() == 1 && isWithheldEarlier() != wasWithheld) line.PEM_ISSTRINFORMADO = false;
-    // Consigned goods have paid theirs when they left: who bills them later doesn't owe it again.
-    if (order.purposeNumber() == 1 && wasTaxed && !isTaxed()) line.PEM_ISICMSINFORMADO = false;
+    if (order.purposeNumber() == 1) {
+        // A typed one that an earlier seller has withheld is only told, and isn't what the next customer owes.
+        if (isWithheldEarlier() != wasWithheld) line.PEM_ISSTRINFORMADO = false;
+        // Consigned goods have paid theirs when they left: who bills them later doesn't owe it again.
+        if (wasTaxed && !isTaxed()) line.PEM_ISICMSINFORMADO = false;
+        while (const auto isTyped = misplacedTax(line).isTyped) line.*isTyped = false;
+    }
     const Position position(LIVROFIS.table);
     if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);
 }

@@ -58,6 +58,9 @@ QString placeOfService(const QString& service, const QString& proposed);
 QString usualSubstituteRegistration(const StoredOrder& order);
 void rememberSubstituteRegistration(const StoredOrder& order);
 
+// What was typed as ICMS and substitution is that of a state, and of goods that are to be sold on or not: for
+// a customer with others it is computed.
+void forgetTypedIcms(TmanFATURPED& order);
 // For a product line: the rates for the order's customer.
 void takeIcmsRates(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 // Of the CFOP on which their table stands. It tells whether the goods are imported, so the rates may change,

@@ -975,9 +975,17 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
     }
 }
 
-// Who ordered half of what was typed first owed 120.00 all the same.
-TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProduct) {
+// Among taxpayers the state wants 12 %, and the one rate in the table is that of consumers. Who ordered half of what
+// was typed first owed 120.00 all the same, and so did a consumer, or a shop that has moved to another state.
+TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustomersWhoOweOthers) {
     change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    change("LIVROFIS", {"6.102"}, {{"CSTIPIFIS", "53"}, {"CSTPISFIS", "08"}});
+    for (const auto& [code, registration, isTaxpayer] : {std::tuple{"C3", "1", 'S'}, {"C4", "ISENTO", 'N'}})
+        company.add("CONTACLI", {{"CODIGOCLI", code},
+                                 {"SITUATICLI", "A"},
+                                 {"ESTADOCLI", "SP"},
+                                 {"INSCRCLI", registration},
+                                 {"FLAG_CLI", QString(15, ' ') + isTaxpayer}});
     withItems([&] {
         keys("A7||10|");
         user.showTab("Cálculos");
@@ -1003,6 +1011,36 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProduct) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(taxes(1), "350|42|300|4.95");
+    const auto sellTo = [&](int order, const QStringList& customers) {
+        EXPECT_TRUE(alter(order, kHeader, [&] {
+            for (const QString& code : customers) user.type("TXTCODCLIPED", code);
+            user.press("BTNOK");
+        }));
+        return taxes(order);
+    };
+    EXPECT_EQ(sellTo(1, {"C4", "C3"}), "350|42|300|4.95");
+    user.answer("Pedido selecionado", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(sellTo(1, {"C4"}), "350|63|300|4.95");
+    change("CONTACLI", {"C3"}, {{"ESTADOCLI", "PR"}});
+    change("LIVROEST", {"PR"}, {{"ALIQICM", 7}});
+    EXPECT_EQ(sellTo(2, {}), "350|24.5|0|0");
+
+    // What a maker had withheld is told to whoever buys, or shops get no note.
+    addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    TmanFATURPED order = goodsOrder();
+    order.campCODFISPED1 = "5.405";
+    auto& told = order.KTBPEDPRODUTOS[0];
+    told.PEM_CSTICMPEM = "060";
+    told.PEM_ISSTRINFORMADO = true;
+    told.PEM_INCSTRPEM = 1300;
+    told.PEM_VALSTRPEM = 54;
+    order.campCODCLIPED = "C4";
+    order.campDESTMERPED = "S";
+    saved(order);
+    sellTo(3, {"C1"});
+    EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALSTRPEM, 54);
 }
 
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
