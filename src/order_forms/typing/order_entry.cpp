@@ -27,6 +27,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/quotes/quote.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
@@ -268,30 +269,33 @@ void tellOfSeveralQuotes(const Order& order) {
                         open.join(", ") + "\r\nDiminua lá as quantidades, ou eles serão cobrados novamente.");
 }
 
-// Of the order's products, before it is copied.
+// Before one of its orders is copied. The next one may take other products.
 struct LeftOfQuote {
     bool isAny = false, isTaken = false;  // by others, or by the order
     QString products;
 };
 LeftOfQuote leftOfQuote(const Order& order, int quote) {
+    if (countLive(order.KTBPEDPRODUTOS) == 0) return {};
     const WaitingProducts waiting = orderedOfQuoted(quote), billed = billedForQuote(quote, 0);
     SentGoods sent(quote);
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
     LeftOfQuote all;
-    for (const TTKTBPEMSERePRO& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QString& product = line.PEM_CODMATPEM;
-        if (!item->seek({quote, "C", product})) continue;
+    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote, "C", [&](const Cursor& item) {
+        const QString product = item.text("CODMATPEM");
+        const auto* line = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product);
+        const double quoted = item.number("QTDITEPEM");
+        double left = leftToOrder(item, waiting[product]);
         // What the customer has already is left until it is sold to him.
-        double left = leftToOrder(*item, waiting[product]);
-        if (sent.include(product, order.cfopOf(line), line.PEM_CODTDEPEM))
-            left = qMax(left, FLOAT_ROUND(item->number("QTDITEPEM") - billed[product], 3));
+        if (line && sent.include(product, order.cfopOf(*line), line->PEM_CODTDEPEM))
+            left = qMax(left, FLOAT_ROUND(quoted - billed[product], 3));
         all.isAny |= left != 0;
-        all.isTaken |= left < FLOAT_ROUND(qMin(line.PEM_QTDITEPEM, item->number("QTDITEPEM")), 3) &&
-                       isDelivered(order.cfopOf(line), line.PEM_ISMOVESTPEM);  // or it is billed in advance
+        if (!line && left == 0) return;
         all.products += "\r\n" + product + ": " + asText(left);
-        if (line.PEM_QTDITEPEM > left) all.products += " (a cópia leva " + asText(line.PEM_QTDITEPEM) + ")";
-    }
+        if (!line) return;
+        all.isTaken |= left < FLOAT_ROUND(qMin(line->PEM_QTDITEPEM, quoted), 3) &&
+                       isDelivered(order.cfopOf(*line), line->PEM_ISMOVESTPEM);  // or it is billed in advance
+        if (line->PEM_QTDITEPEM > left) all.products += " (a cópia leva " + asText(line->PEM_QTDITEPEM) + ")";
+    });
     return all;
 }
 
