@@ -1625,6 +1625,11 @@ TEST_F(MonthlyBilling, TheInssFollowsItsServiceUntilItIsTyped) {
     };
     TmanFATURPED order = corrected();
     EXPECT_EQ(order.VRETINSPED, 110);
+    for (const auto& [price, withheld] : {std::pair{90.8, 0.0}, {90.91, 10.0}}) {  // no guide could pay 9.99
+        order.KTBPEDSERVICOS.first().PEM_CUSDIGPEM = price;
+        order = saved(order);
+        EXPECT_EQ(order.VRETINSPED, withheld);
+    }
     order.KTBPEDSERVICOS.first().PEM_ISCODBASINS = false;
     saved(order);
     EXPECT_EQ(corrected().VRETINSPED, 0);

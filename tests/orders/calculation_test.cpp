@@ -504,14 +504,14 @@ TEST_F(Calculation, ServicesAndTheirWithholdings) {
                       .inss = 11,
                       .iss = 2,
                       .customerWithholdsIrrf = true,
-                      .exemptIrrf = 6.74,
+                      .leastGuide = 6.74,
                       .retainedDiscount = 5};
     compute();
     EXPECT_EQ(order.KTBPEDSERVICOS[0].PEM_CUSUNIPEM, 300);
     EXPECT_EQ(Values({order.VRETIRFPED, order.VRETINSPED, order.VRETISSPED, order.VALISSCPED,
                       order.campDESRETPED, order.campVALLIQPED}),
               Values({6.75, 49.5, 6.67, 15.67, 39.17, 681.24}));
-    rates.services.exemptIrrf = 6.75;
+    rates.services.leastGuide = 6.75;
     rates.services.issIsTruncated = true;
     compute();
     EXPECT_EQ(Values({order.VRETIRFPED, order.VRETISSPED}), Values({0, 6.66}));

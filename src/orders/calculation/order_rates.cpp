@@ -134,12 +134,12 @@ void takeFederalRates(ServiceRates& rates) {
     TinsFISCAIS taxes;
     if (!withholdsTaxes() || !taxes.LE_DADOSFISCAIS()) return;
     rates.inss = taxes.PERCINSRET;
+    rates.leastGuide = taxes.LIMIDARF;
     if (!withholdsFederalTaxes()) return;
     const auto unlessExempt = [](double rate, TflgFLAGCLI ofCustomer, const char* ofCompany) {
         return ABREFLAG(ofCustomer) == "S" || company.text(ofCompany) == "S" ? 0 : rate;
     };
     rates.customerWithholdsIrrf = ABREFLAG(flg07PCLIISERECIRF) != "S";
-    rates.exemptIrrf = taxes.LIMIDARF;
     rates.pis = unlessExempt(taxes.ALIQPISRET, flg01PCLIISERECPIS, "EMPISEPIS");
     rates.cofins = unlessExempt(taxes.ALIQFINRET, flg02PCLIISERECFIN, "EMPISEFIN");
     rates.csll = unlessExempt(taxes.ALIQCSORET, flg05PCLIISERECCSO, "EMPISECSO");

@@ -54,7 +54,7 @@ struct ServiceRates {
     // Withholdings, percent; 0 where the customer or the company is exempt.
     double irrf = 0, pis = 0, cofins = 0, csll = 0, inss = 0, iss = 0;
     bool customerWithholdsIrrf = false;
-    double exemptIrrf = 0;  // no more than this is not withheld: no guide could pay it
+    double leastGuide = 0;  // no guide pays less, so neither IRRF nor INSS of less is withheld
     bool issIsTruncated = false;
     double retainedDiscount = 0;
     BurdenRates burden = {};

@@ -29,7 +29,7 @@ void computeIrrf(TmanFATURPED& order, const ServiceRates& rates) {
                        : order.ALIQIRFPEDINF != 0 ? order.ALIQIRFPEDINF
                                                   : rates.irrf;
     order.VRETIRFPED = percentOf(order.VALBASIRFP, order.ALIQIRFPED);
-    if (order.VRETIRFPED <= rates.exemptIrrf) order.VRETIRFPED = 0;
+    if (order.VRETIRFPED <= rates.leastGuide) order.VRETIRFPED = 0;
 }
 
 void prepareContributions(TmanFATURPED& order, const ServiceRates& rates) {
@@ -46,6 +46,7 @@ void computeInss(TmanFATURPED& order, const ServiceRates& rates) {
     order.VALBASINSP = baseOf(order, &Line::PEM_ISCODBASINS);
     order.ALIQINSPED = order.VALBASINSP != 0 ? rates.inss : 0;
     order.VRETINSPED = percentOf(order.VALBASINSP, order.ALIQINSPED);
+    if (order.VRETINSPED < rates.leastGuide) order.VRETINSPED = 0;
 }
 
 void computeIss(TmanFATURPED& order, const ServiceRates& rates) {
