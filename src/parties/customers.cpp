@@ -190,11 +190,16 @@ bool customerIsNoTaxpayer() {
 QString kindOfTaxpayer() {
     const bool isInZone =
         VERIFICAseMUNICIPIOdeZONA_FRANCA(customers.text("CIDADECLI"), customers.text("ESTADOCLI"));
-    return customerIsNoTaxpayer() ? "N" : isInZone ? "Z" : "S";
+    const QString exemption = ABREFLAG(flg04ISENTOZFCLI);
+    return customerIsNoTaxpayer()                 ? "N"
+           : !isInZone                            ? "S"
+           : exemption == "A" || exemption == "C" ? kExemptTaxpayer
+                                                  : "Z";
 }
 bool hasChangedAsTaxpayer(const QString& noted) {
-    const QString kind = kindOfTaxpayer();
-    return !noted.trimmed().isEmpty() && noted != kind && (noted != "S" || kind != "Z");
+    const QString kind = kindOfTaxpayer(), privileges = QString("SZ") + kExemptTaxpayer;
+    if (noted.trimmed().isEmpty() || noted == "N") return noted == "N" && kind != "N";
+    return privileges.indexOf(noted) > privileges.indexOf(kind);
 }
 bool hasMovedFrom(const QString& state) {
     return !state.trimmed().isEmpty() && state != customers.text("ESTADOCLI");

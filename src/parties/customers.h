@@ -171,10 +171,12 @@ CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL();
 
 // Whether the current customer pays no ICMS himself.
 bool customerIsNoTaxpayer();
-// What a document notes of him: "N" for such a one, "Z" for a taxpayer in a free trade zone, "S" for others.
+// What a document notes of him: "N" for such a one, "Z" for a taxpayer in a free trade zone, "I" for one
+// whose goods are free of ICMS there, "S" for others.
 QString kindOfTaxpayer();
-// He has got a registration, or lost it, or has left his zone since. Earlier versions have noted nothing, or
-// no zone.
+constexpr const char* kExemptTaxpayer = "I";
+// He has got a registration, or lost it, or has left his zone or lost his exemption since. Earlier versions
+// have noted nothing, or no zone, or no exemption.
 bool hasChangedAsTaxpayer(const QString& noted);
 // The same for his state.
 bool hasMovedFrom(const QString& state);

@@ -204,13 +204,18 @@ static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const
                                                 : quoted;
 }
 
+static bool isOfRegister(const Cursor& quote) {
+    return originOf(ABREFLAG(quote, flg20a25ORIGENS).trimmed(), Brought::Cfop) == Origin::Register;
+}
+
 // A code that its customer has of his own, as who buys free of ICMS may, is for nobody else: another one has
 // the `usual` one.
 static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& usual) {
     const QString quoted = quote.text("CODFISCTV"), origins = ABREFLAG(quote, flg20a25ORIGENS).trimmed();
     if (!CONTACLI.seek({order.campCODCLIPED}) || !isForAnother(order, quote))
         return cfopForPayer(order, quote, quoted);
-    return originOf(origins, Brought::Cfop) == Origin::Register ? usual : mainCfopForAnother(quoted, origins);
+    return isOfRegister(quote) ? usual
+                               : mainCfopForAnother(quoted, origins, ABREFLAG(quote, flg18CONTICMCTV));
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {

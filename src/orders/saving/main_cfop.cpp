@@ -243,29 +243,28 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         by = isMain ? kUsual : kTyped;
 }
 
-QString mainCfopForAnother(const QString& cfop, const QString& origins) {
+QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer) {
     const Origin origin = originOf(origins, Brought::Cfop);
     const bool wasProposed = origin == Origin::Usual || origin == Origin::Register;
-    return cfopAtCustomers(wasProposed ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfop, true);
+    const QString next = cfopAtCustomers(wasProposed ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfop, true);
+    const bool isExemptNoMore = wasTaxpayer == kExemptTaxpayer && kindOfTaxpayer() != kExemptTaxpayer;
+    return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }
 
-// The current customer may have lost what his goods were free of in a free trade zone.
+// Earlier versions have noted in the products alone that their customer was exempt.
 static bool hadRelief(const TKTBPEMSERePRO& products) {
-    const QString exemption = ABREFLAG(flg04ISENTOZFCLI);
-    return exemption != "A" && exemption != "C" &&
-           std::ranges::any_of(liveLines(products),
+    return std::ranges::any_of(liveLines(products),
                                [](const auto& line) { return line.PEM_VALZICMPEM != 0; });
 }
 
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
-    const bool hasLostRelief = hadRelief(products);
-    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(wasTaxpayer) || hasLostRelief;
-    const QString former =
-        std::exchange(main, hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins)
-                                       : cfopAtCustomers(main, false));
-    if (hasLostRelief) main = cfopWithoutRelief(main);
+    const QString was = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer,
+                  former = main;
+    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
+    main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
+                      : cfopAtCustomers(main, false);
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products)
         followMainCfop(line, customerCode, main, former, state, hasChanged);

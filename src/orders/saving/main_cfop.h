@@ -43,9 +43,9 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
 // The main CFOP of a document that another one buys now, or who has moved or is a taxpayer no more. The
 // customers stand on him. What nobody has typed is proposed anew, and what was typed stays the same kind of
 // operation.
-QString mainCfopForAnother(const QString& cfop, const QString& origins);
+QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer);
 
-// Main CFOP and products of a stored document, which has noted its customer's state, and as "S" or "N"
-// whether he was a taxpayer.
+// Main CFOP and products of a stored document, which has noted its customer's state, and whether he was a taxpayer (see
+// kindOfTaxpayer()).
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer);

@@ -1446,6 +1446,17 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     change("CONTACLI", {"C3"}, {{"FLAG_CLI", "   N"}});
     EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(loaded(waiting).campCODFISPED1, "6.102") << "his registration there has expired";
+    addQuote("6.110", {{"A7", ""}});
+    change("FATURCTV", {7},
+           {{"CODCLICTV", "C3"},
+            {"FLAG_CTV", QString(17, ' ') + "I " + withOrigin({}, Brought::Cfop, Origin::Typed) + "AM"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).campCODFISPED1, "6.102");
 
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"INSCRCLI", "ISENTO"}});
     EXPECT_EQ(cfopsFor({"C1"}), "6.108 6.108") << "a consumer";
