@@ -513,7 +513,13 @@ struct Origins : Corrections {
 };
 
 TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
-    const auto change = [] {
+    const bool isCfopProposed = random() % 2;
+    if (isCfopProposed) right.remove(kCfop);
+    const auto change = [=] {
+        for (const char* customer : {"C1", "C2", "C3"})
+            if (isCfopProposed)
+                Office::change("CONTACLI", {customer},
+                               {{"CODFISCLI", customer == QString("C2") ? "6.405" : "5.405"}});
         Office::change("ESTOQMAT", {"A7"}, {{"NOMEMAT", "ARRUELA"}, {"PESOBRUMAT", 3}});
         Office::change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 5}, {"CODNCMCLF", "7318.16.00"}});
         Office::change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 17}});

@@ -180,8 +180,8 @@ void followCustomer(Order& order) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) return;
     QString& main = order.campCODFISPED1;
     const QString former = main;
-    renewCfops(main, order.campORIGENSPED, order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campESTCLIPED,
-               order.campCONTICMPED);
+    renewCfops(main, originsBeforeQuote(order), order.KTBPEDPRODUTOS, order.campCODCLIPED,
+               order.campESTCLIPED, order.campCONTICMPED);
     if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
     // A state has one registration as a substitute, so an older one gives way to it. That of a state that the

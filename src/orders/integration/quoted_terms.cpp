@@ -204,24 +204,24 @@ static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const
                                                 : quoted;
 }
 
-static bool isOfRegister(const Cursor& quote) {
-    return originOf(ABREFLAG(quote, flg20a25ORIGENS).trimmed(), Brought::Cfop) == Origin::Register;
-}
-
 // A code that its customer has of his own, as who buys free of ICMS may, is for nobody else: another one has
 // the `usual` one.
 static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& usual) {
     const QString quoted = quote.text("CODFISCTV"), origins = ABREFLAG(quote, flg20a25ORIGENS).trimmed();
     if (!CONTACLI.seek({order.campCODCLIPED}) || !isForAnother(order, quote))
         return cfopForPayer(order, quote, quoted);
-    return isOfRegister(quote) ? usual
-                               : mainCfopForAnother(quoted, origins, ABREFLAG(quote, flg18CONTICMCTV));
+    return originOf(origins, Brought::Cfop) == Origin::Register
+               ? usual
+               : mainCfopForAnother(quoted, origins, ABREFLAG(quote, flg18CONTICMCTV));
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const bool isSale = usual.isEmpty() || isUsualSale(usual);  // an office may name no usual one
     if (!quote || quote->text("CONTEUDCTV") == "S" || quote->isEmpty("CODFISCTV") || !isSale) return usual;
+    if (!usual.isEmpty() && CONTACLI.seek({order.campCODCLIPED}) &&
+        isOfRegister(ABREFLAG(*quote, flg20a25ORIGENS).trimmed()))
+        return usual;
     const QString cfop = mainCfopForPayer(order, *quote, usual);
     return usual.isEmpty() || cfop.left(1) == usual.left(1) ? cfop : usual;
 }
@@ -274,12 +274,18 @@ static Origin originInQuote(const StoredOrder& order, const std::unique_ptr<Curs
     return isProposed ? Origin::Register : Origin::Typed;
 }
 
+QString originsBeforeQuote(const StoredOrder& order) {
+    const auto quote = quoteOf(order);
+    const QString& origins = order.campORIGENSPED;
+    return originOf(origins, Brought::Cfop) == Origin::Quote &&
+                   (!quote || mainCfopForPayer(order, *quote, {}) == order.campCODFISPED1)
+               ? withOrigin(origins, Brought::Cfop, originInQuote(order, quote))
+               : origins;
+}
+
 void keepQuotedCfops(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
-    QString& origins = order.campORIGENSPED;
-    if (originOf(origins, Brought::Cfop) == Origin::Quote &&
-        (!quote || mainCfopForPayer(order, *quote, {}) == order.campCODFISPED1))
-        origins = withOrigin(origins, Brought::Cfop, originInQuote(order, quote));
+    order.campORIGENSPED = originsBeforeQuote(order);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         QChar& by = proposerOf(line, ProposedOfProduct::Cfop);

@@ -40,6 +40,8 @@ QString proposedCfop(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.
 QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
+// Of the order, whose main CFOP may have come into its quote from the customer's register, or by typing.
+QString originsBeforeQuote(const StoredOrder& order);
 // Before a copy leaves the quote: what was typed there for all goods, or for one of them, counts as typed.
 void keepQuotedCfops(TmanFATURPED& order);
 // The document's, unless none of its products has it: then that of one that is sold, if there is any.

@@ -251,6 +251,15 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins, const QS
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }
 
+bool isOfRegister(const QString& origins) {
+    const Origin origin = originOf(origins, Brought::Cfop);
+    return origin == Origin::Register ||
+           (origin == Origin::Usual && !ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty());
+}
+QString mainCfopOfRegister(const QString& cfop, const QString& origins) {
+    return isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfopAtCustomers(cfop, false);
+}
+
 // Earlier versions have noted in the products alone that their customer was exempt.
 static bool hadRelief(const TKTBPEMSERePRO& products) {
     return std::ranges::any_of(liveLines(products),
@@ -264,7 +273,7 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
                   former = main;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
     main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
-                      : cfopAtCustomers(main, false);
+                      : mainCfopOfRegister(main, origins);
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products)
         followMainCfop(line, customerCode, main, former, state, hasChanged);

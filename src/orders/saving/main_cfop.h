@@ -45,7 +45,11 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
 // operation.
 QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer);
 
-// Main CFOP and products of a stored document, which has noted its customer's state, and whether he was a taxpayer (see
-// kindOfTaxpayer()).
+// The current customer's own one holds for him as long as nobody types another one, also where he had none
+// when the document was stored.
+bool isOfRegister(const QString& origins);
+QString mainCfopOfRegister(const QString& cfop, const QString& origins);
+
+// Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer().
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer);

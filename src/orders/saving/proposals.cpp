@@ -616,7 +616,10 @@ void followFreeTerms(TmanFATURPED& order) {
 }
 
 void renewAccountingEvent(TmanFATURPED& order) {
-    if (order.asLoaded && hasProposedEvent(order, *order.asLoaded)) order.campCODEVEPED.clear();
+    // Its CFOP may have followed the register before the form was shown.
+    for (const StoredOrder* former : {static_cast<const StoredOrder*>(order.asLoaded.get()),
+                                      static_cast<const StoredOrder*>(order.asOpened.get())})
+        if (order.asLoaded && former && hasProposedEvent(order, *former)) order.campCODEVEPED.clear();
     if (order.campCODEVEPED.isEmpty()) order.campCODEVEPED = accountingEventFor(order);
     if (order.campCODEVEPED.isEmpty() && !order.asLoaded) order.campCODEVEPED = order.defcliCODEVEPED;
 }

@@ -17,6 +17,7 @@
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -168,6 +169,15 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
         return {};
     return isNoTaxpayer ? "O CLIENTE NÃO É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM É."
                         : "O CLIENTE É CONTRIBUINTE DO ICMS, E O PEDIDO FOI CALCULADO PARA QUEM NÃO É.";
+}
+
+static QString faultOfMainCfop(const TmanFATURPED& order) {
+    const QString &former = order.campCODFISPED1, origins = originsBeforeQuote(order),
+                  today = mainCfopOfRegister(former, origins);
+    return today == former || !isOfRegister(origins)
+               ? QString()
+               : QString("O CFOP PRINCIPAL DO CLIENTE MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
+                     .arg(former, today);
 }
 
 // It can't be altered either, until it gets another CFOP.
@@ -351,6 +361,7 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (const QString& cfop = order.campCODFISPED1; !cfop.isEmpty() && !VALIDA_CFOPxESTADO(cfop, state))
         return KMENS_GERAL + cure;
     QString fault = faultOfTaxpayer(order);
+    if (fault.isEmpty()) fault = faultOfMainCfop(order);
     if (fault.isEmpty()) fault = faultOfIpi(order);
     if (fault.isEmpty()) fault = faultOfDeposits(order.KTBPEDPRODUTOS);
     if (fault.isEmpty()) fault = faultOfGoods(order);

@@ -18,6 +18,7 @@
 #include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/waiting_orders.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/line_grid.h"
 #include "support/quote_company.h"
@@ -222,6 +223,42 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuote
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
     }
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODTRANPED CODFISPED1"), "C2|2X|T2|6.102;C2|2X|T2|6.102");
+}
+
+TEST_F(QuoteFormsTest, AQuoteIsSoldUnderTheCfopThatTheCustomersRegisterHasByNow) {
+    addCfop("5.405");
+    for (const bool wasBilledBefore : {true, false}) {
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.102"}});
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 3);
+        quote = stored(quote);
+        if (!wasBilledBefore) change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
+        user.answer("Confirma o faturamento", "Sim");
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
+        EXPECT_EQ(faultOfWaitingOrder(loaded(quote.NUMPEDCTV)).contains("DE 5.102 PARA 5.405"),
+                  wasBilledBefore);
+        user.answer("gerado a partir de uma Cotação", "Sim");
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, quote.NUMPEDCTV) &&
+                    OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        EXPECT_EQ(faultOfWaitingOrder(loaded(quote.NUMPEDCTV)).toStdString(), "");
+    }
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405;5.405");
+
+    // His exemption in Manaus has ended.
+    addCfop("6.110");
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}, {"ALIQICM", 7}});
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"CODFISCLI", ""}, {"FLAG_CLI", "   C"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "6.110";
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", "   N"}});
+    user.answer("Confirma o faturamento", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    EXPECT_EQ(loaded(quote.NUMPEDCTV).campCODFISPED1, "6.102");
 }
 
 // The wrong customer has by himself what was typed for the right one, who got his own terms back.

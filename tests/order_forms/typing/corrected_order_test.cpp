@@ -5,6 +5,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
+#include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
@@ -255,6 +256,44 @@ TEST_F(CorrectedOrder, AWrongCustomersOwnCfopGoesWithHimAndATypedOneStays) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALIPIPED"), "5.102|100;5.101|0;5.102|100");
+}
+
+// 18 % of ICMS were charged on goods that he buys with substitution by now.
+TEST_F(CorrectedOrder, WhatWaitsIsQuotedOrIsCopiedHasTheCfopThatTheCustomersRegisterHasByNow) {
+    addCfop("5.405");
+    addQuote("5.102", {{"A7", ""}});
+    int number = 0;
+    for (const auto& [former, origin] : {std::pair{"5.102", Origin::Register}, {"", Origin::Usual}}) {
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", former}});
+        change("FATURCTV", {7},
+               {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, origin) + "SP"}});
+        withItems([&] { keys("A7||10||"); });
+        const int waiting = ++number;
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
+        EXPECT_TRUE(faultOfWaitingOrder(loaded(waiting)).contains("DE 5.102 PARA 5.405"));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, waiting) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(faultOfWaitingOrder(loaded(waiting)).toStdString(), "");
+        for (number += 2; const int each : {waiting, waiting + 1, waiting + 2}) {
+            EXPECT_EQ(loaded(each).campCODFISPED1, "5.405");
+            EXPECT_EQ(loaded(each).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
+        }
+    }
+
+    // Another one is typed for this order alone.
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5102");
+        user.press("BTNOK");
+    }));
+    confirm();
+    EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
 TEST_F(CorrectedOrder, ATypedKindOfOperationGoesToTheStateOfItsCustomer) {
