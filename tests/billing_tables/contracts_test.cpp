@@ -327,6 +327,25 @@ TEST_F(Contracts, AMonthThatWasBilledGetsThePriceOfACorrectionThatWasPutRight) {
     EXPECT_TRUE(CONTASER_CORRECAO({}));
     EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 120);
 
+    // The next bill has yet to bring the step of March, or after one for the quarter that of February, too.
+    for (const auto& [cost, last, months] : {std::tuple{120, "02/2025", "01"}, {110, "01/2025", "03"}}) {
+        Installation::change(CONTASER.table, {{"CUSUNICON", cost},
+                                              {"PERCORSER", 10},
+                                              {"CUSINICOR", 100},
+                                              {"INICORSER", "01/2025"},
+                                              {"FINCORSER", "03/2025"},
+                                              {"ULTCORSER", last},
+                                              {"FLAG_SER", QString("S%1       %2").arg(last, months)}});
+        company.change(CONTACLI.table, {{"ULTMESSCLI", last}});
+        expectForm("TFRMCONTASERINCALT",
+                   {{{{"tab", "Correção"}, {"TXTINICORSER", "012026"}, {"TXTFINCORSER", "012026"}}}});
+        EXPECT_TRUE(CONTASER_CORRECAO({}));
+        EXPECT_EQ(CONTASER.table.number("CUSUNICON"), 130);
+        EXPECT_EQ(CONTASER.table.number("CUSINICOR"), 130);
+    }
+    Installation::change(CONTASER.table,
+                         {{"CUSINICOR", 120}, {"INICORSER", "03/2026"}, {"FINCORSER", "08/2026"}});
+
     // Postponed before it begins: the cheaper first months aren't what it has led to.
     znGERAL.DATADIA = QDate(2025, 3, 5);
     Installation::change(CONTASER.table, {{"CUSUNICON", 80}});

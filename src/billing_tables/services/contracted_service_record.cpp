@@ -154,19 +154,25 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     // The base would count as new steps itself from here on.
     const bool hasSteps = hasNewSteps();
     if (!isNew(mode) && !hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
-    // The next correction starts from the price that the former one has led to.
-    const bool isNext = !m_hasStepsToCome && firstDayOf(INICORSER) > m_loadedLastStep;
-    if (!isNew(mode) && isNext && !hasChanged(CUSINICOR) && CUSUNICON != 0) CUSINICOR = CUSUNICON;
     ChangeGroup changes;
     const Table& services = table();
     const bool isStored =
         !isNew(mode) && services.integer("NUMSEQSER") == NUMSEQSER && services.text("CODCLICON") == CODCLICON;
-    // What is typed after the last step has that already, though a quarter's bill may still have to bring it.
-    if (isStored && !hasSteps && hasChanged(CUSUNICON) && !ISSTREMPTY(FINCORSER)) {
+    const auto nextBill = [] {
         const QDate unbilled = firstDayWithoutBill();
-        if ((unbilled.isNull() ? znGERAL.DATADIA : unbilled) > lastDayOfMonth(firstDayOf(FINCORSER)))
-            ULTCORSER = FINCORSER;
+        return unbilled.isNull() ? znGERAL.DATADIA : unbilled;
+    };
+    // The next correction starts from the price to which the former one leads. The next bill may still have
+    // to bring its last step, and that of a quarter several.
+    if (!isNew(mode) && !m_hasStepsToCome && firstDayOf(INICORSER) > m_loadedLastStep) {
+        if (const QDate next = nextBill(); isStored && !hasChanged(CUSUNICON) && next >= m_loadedLastStep)
+            CUSUNICON = ownCostIn(next.toString("MM/yyyy"));
+        if (!hasChanged(CUSINICOR) && CUSUNICON != 0) CUSINICOR = CUSUNICON;
     }
+    // What is typed after the last step has that already.
+    if (isStored && !hasSteps && hasChanged(CUSUNICON) && m_loadedLastStep.isValid() &&
+        nextBill() > lastDayOfMonth(m_loadedLastStep))
+        ULTCORSER = FINCORSER;
     if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
     const bool hasOtherPeriod = isStored && (hasChanged(DATINISER) || hasChanged(DATFINSER));

@@ -7,6 +7,7 @@
 #include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
+#include "framework/state/trace.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
@@ -33,6 +34,34 @@ std::optional<Period> wholeMonth(const QString& month) {
     const QDate first = firstDayOf(month);
     if (!first.isValid()) return {};
     return Period{first, lastDayOfMonth(first)};
+}
+
+double costAfterStepOf(const QString& month) {
+    const double base = services.number("CUSINICOR"), step = services.number("PERCORSER") * base / 100;
+    return FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(services.text("INICORSER"), month, 0) * step, 6);
+}
+
+// The cost after a step of the agreed correction, and the month of that step.
+struct Correction {
+    QString month;
+    double cost = 0;
+};
+// Nothing when the stored cost is that of this month already.
+std::optional<Correction> correctionFor(const QString& month) {
+    const QString first = services.text("INICORSER"), last = services.text("FINCORSER"),
+                  stored = services.text("ULTCORSER");
+    const QDate billed = firstDayOf(month);
+    if (firstDayOf(first).isNull() || month == stored) return {};
+    if (billed < firstDayOf(first)) {  // a preview, or a later bill, may have gone ahead
+        if (stored.isEmpty()) return {};
+        return Correction{{}, services.number("CUSINICOR")};
+    }
+    if (billed <= firstDayOf(last)) return Correction{month, costAfterStepOf(month)};
+    // The last months had no bill of their own, as those of a quarter: their steps follow, unless the price has
+    // been agreed anew since.
+    const double before = stored.isEmpty() ? services.number("CUSINICOR") : costAfterStepOf(stored);
+    if (stored == last || qAbs(services.number("CUSUNICON") - before) > 0.0001) return {};
+    return Correction{last, costAfterStepOf(last)};
 }
 
 }  // namespace
@@ -114,6 +143,22 @@ void setUnitCost(double unitCost) {
     services.set("CUSINICOR",
                  correctionBaseAt(unitCost, services.number("CUSUNICON"), services.number("CUSINICOR")));
     services.set("CUSUNICON", unitCost);
+}
+
+bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
+    const std::optional<Correction> correction = correctionFor(month);
+    if (!correction) return true;
+    REGISTRA("CORRECAO_PARCELADAdoSERVICO");
+    if (!LOCK_REG(services)) return false;
+    services.set("CUSUNICON", correction->cost);
+    services.set("ULTCORSER", correction->month);
+    services.post();
+    return true;
+}
+
+double ownCostIn(const QString& month) {
+    const std::optional<Correction> correction = correctionFor(month);
+    return correction ? correction->cost : services.number("CUSUNICON");
 }
 
 double unitCostOf(const QString& billingService, double own) {

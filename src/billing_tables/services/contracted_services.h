@@ -62,6 +62,13 @@ double correctionBaseAt(double unitCost, double formerCost, double formerBase);
 // The same for the current service, which is being edited.
 void setUnitCost(double unitCost);
 
+// Raises the stored unit cost by its monthly step, once for each month of the agreed period. False: another
+// station has the record.
+[[nodiscard]] bool CORRECAO_PARCELADAdoSERVICO(const QString& month);
+
+// The service's unit cost with the step of that month, stored or not.
+double ownCostIn(const QString& month);
+
 // The service's own unit cost, or where that is 0 that of its billing service.
 double unitCostOf(const QString& billingService, double own);
 // The currency of that cost, none for reais, and the month of its quotation for a bill of `month`. Where the

@@ -5,9 +5,7 @@
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "framework/codes/currency_quotation.h"
-#include "framework/codes/dates.h"
 #include "framework/state/state.h"
-#include "framework/state/trace.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -47,34 +45,6 @@ QStringList descriptionOfItem(const QString& month, int months, bool isFirst) {
     return inLinesOfOrder(texts);
 }
 
-double costAfterStepOf(const QString& month) {
-    const double base = service.number("CUSINICOR"), step = service.number("PERCORSER") * base / 100;
-    return FLOAT_ROUND(base + TznDATAS::DIFERENCA_MESES(service.text("INICORSER"), month, 0) * step, 6);
-}
-
-// The cost after a step of the agreed correction, and the month of that step.
-struct Correction {
-    QString month;
-    double cost = 0;
-};
-// Nothing when the stored cost is that of this month already.
-std::optional<Correction> correctionFor(const QString& month) {
-    const QString first = service.text("INICORSER"), last = service.text("FINCORSER"),
-                  stored = service.text("ULTCORSER");
-    const QDate billed = firstDayOf(month);
-    if (firstDayOf(first).isNull() || month == stored) return {};
-    if (billed < firstDayOf(first)) {  // a preview, or a later bill, may have gone ahead
-        if (stored.isEmpty()) return {};
-        return Correction{{}, service.number("CUSINICOR")};
-    }
-    if (billed <= firstDayOf(last)) return Correction{month, costAfterStepOf(month)};
-    // The last months had no bill of their own, as those of a quarter: their steps follow, unless the price has
-    // been agreed anew since.
-    const double before = stored.isEmpty() ? service.number("CUSINICOR") : costAfterStepOf(stored);
-    if (stored == last || qAbs(service.number("CUSUNICON") - before) > 0.0001) return {};
-    return Correction{last, costAfterStepOf(last)};
-}
-
 }  // namespace
 
 QString withMonth(const QString& text, const QString& month) {
@@ -82,22 +52,6 @@ QString withMonth(const QString& text, const QString& month) {
     qsizetype at = text.indexOf(symbol);
     while (symbol == "%" && at > 0 && text[at - 1].isDigit()) at = text.indexOf(symbol, at + 1);
     return at < 0 ? text : text.left(at) + month + text.mid(at + symbol.size());
-}
-
-bool CORRECAO_PARCELADAdoSERVICO(const QString& month) {
-    const std::optional<Correction> correction = correctionFor(month);
-    if (!correction) return true;
-    REGISTRA("CORRECAO_PARCELADAdoSERVICO");
-    if (!LOCK_REG(service)) return false;
-    service.set("CUSUNICON", correction->cost);
-    service.set("ULTCORSER", correction->month);
-    service.post();
-    return true;
-}
-
-double ownCostIn(const QString& month) {
-    const std::optional<Correction> correction = correctionFor(month);
-    return correction ? correction->cost : service.number("CUSUNICON");
 }
 
 ServicePrice priceOfService(const QString& month) {

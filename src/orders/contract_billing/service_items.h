@@ -9,13 +9,6 @@
 // In place of the first complement, which the sign of "10%" is not.
 QString withMonth(const QString& text, const QString& month);
 
-// Raises the stored unit cost by its monthly step, once for each month of the agreed period. False: another
-// station has the record.
-[[nodiscard]] bool CORRECAO_PARCELADAdoSERVICO(const QString& month);
-
-// The service's unit cost with the step of that month, stored or not.
-double ownCostIn(const QString& month);
-
 struct ServicePrice {
     std::optional<double> unitCost;  // in reais, for one month; nothing without the quotation
     QString quotation = {};          // "DOLA - 03/2026"
