@@ -11,9 +11,9 @@
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
-#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/proposed_product.h"
 #include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customer_prices.h"
@@ -184,13 +184,13 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         const QChar by = proposerOf(line, ProposedOfProduct::Price);
         if (!m_order.KISINFVALTOT || !m_item.isInOrder || by == kTyped || by == kUnknown) return 0;
         // The total of a single litre has lost decimals of its price.
-        if (by == kOfQuote && isQuoted(m_order)) {
-            const double quoted =
-                priceFor(line.PEM_UNIVALPEM, proposedPrice(m_order).value, ABREFLAG(flg04UNIVALMAT));
-            line.PEM_CUSDIGPEM = quoted;
-            restateTypedValue(line, true);
-            if (line.PEM_CUSDIGPEM == m_line.PEM_CUSDIGPEM) return quoted;
-        }
+        const QString table = by == kOfTable ? line.PEM_CODPREPEM : QString();
+        const double price =
+            priceFor(line.PEM_UNIVALPEM, proposedPriceOfItem(m_order, m_returned, table).value,
+                     ABREFLAG(flg04UNIVALMAT));
+        line.PEM_CUSDIGPEM = price;
+        restateTypedValue(line, true);
+        if (line.PEM_CUSDIGPEM == m_line.PEM_CUSDIGPEM) return price;
         line = m_line;
         restateTypedValue(line, false);
         return line.PEM_CUSDIGPEM;

@@ -619,6 +619,19 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
         }));
         EXPECT_EQ(rows("FATURPEM", "CODMATPEM CUSUNIPEM VALITEPEM").section(';', 2), expected);
     }
+
+    // A single kilo costs 12.35.
+    change("ESTOQMPR", {"A7", "ATACADO"}, {{"PREVENMPR", 12.345}});
+    withItems([&] {
+        keys("A7||1|");
+        chooseFirst(Qt::Key_F8);
+        keys("||");
+    });
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        typeItems("A7|1000||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(3).campVALMATPED, 12345);
 }
 
 TEST_F(ProductItems, ImportOfACompanyInTheSimplesNeedsItsCodes) {
