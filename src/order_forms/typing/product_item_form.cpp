@@ -299,6 +299,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     const TTKTBPEMSERePRO* storeItem() override {
         REGISTRA("BTNOKMAT");
+        dropPaidTaxes(m_order, m_loaded, m_item);
         const ItemFault fault = DIGPRODUTO_MANUT_KMENS(m_order, m_item);
         if (APRESENTA_KMENS(fault.text) && hasStockFor(m_order, m_line)) {
             noteTypedValues(m_order, m_loaded, m_line);

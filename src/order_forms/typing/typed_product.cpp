@@ -227,6 +227,16 @@ bool hasLostDiscount(const Order& order, const Line& shown, const Line& line) {
 
 }  // namespace
 
+void dropPaidTaxes(const Order& order, const TypedProduct& shown, TypedProduct& item) {
+    if (item.line.PEM_CODFISPEM == shown.line.PEM_CODFISPEM || !LIVROFIS.seek({order.cfopOf(item.line)}))
+        return;
+    Line line = shown.line;
+    markTypedTaxes(line, shown);
+    takeTaxSituations(order, line);
+    for (const TaxBlock& block : kTaxBlocks)
+        if (!(line.*block.isTyped) && item.*block.typed == shown.*block.typed) item.*block.typed = {};
+}
+
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {
     Line proposed = proposedProduct(order);
     const bool isAsAgreed = hasLostDiscount(order, shown.line, line),

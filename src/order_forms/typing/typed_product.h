@@ -26,6 +26,9 @@ bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 
+// Taxes that were typed under the item's former CFOP go with that, where they go with the order's, too.
+void dropPaidTaxes(const TmanFATURPED& order, const TypedProduct& shown, TypedProduct& item);
+
 // Whatever is neither as it was shown first nor as it is proposed was typed.
 void noteTypedValues(const TmanFATURPED& order, const TypedProduct& shown, TTKTBPEMSERePRO& line);
 

@@ -996,21 +996,31 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
     addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
     addCfop("5.113", {{"CSTICMFIS", "090"}});
-    TmanFATURPED order = goodsOrder({{"A7", 10}});
-    order.campCODFISPED1 = "5.917";
-    auto& typed = order.KTBPEDPRODUTOS[0];
-    typed.PEM_ISICMSINFORMADO = true;
-    typed.PEM_INCICMPEM = 1000;
-    typed.PEM_ALIQICMPEM_AliquotaPropria = 12;
-    typed.PEM_VALICMPEM = 120;
-    saved(order);
-    // The first code may be a slip.
-    for (const auto& [codes, icms] : {std::pair{QStringList{"5113", "5917"}, 120}, {{"5113"}, 0}}) {
-        EXPECT_TRUE(alter(1, kHeader, [&] {
-            for (const QString& code : codes) user.type("TXTCODFISPED1", code);
-            user.press("BTNOK");
-        }));
-        EXPECT_EQ(loaded(1).campVALICMPED, icms);
+    for (const int number : {1, 2}) {
+        TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 1}});
+        order.campCODFISPED1 = "5.917";
+        auto& typed = order.KTBPEDPRODUTOS[0];
+        typed.PEM_ISICMSINFORMADO = true;
+        typed.PEM_INCICMPEM = 1000;
+        typed.PEM_ALIQICMPEM_AliquotaPropria = 12;
+        typed.PEM_VALICMPEM = 120;
+        saved(order);
+        // The first code may be a slip.
+        for (const auto& [codes, icms] : {std::pair{QStringList{"5113", "5917"}, 120}, {{"5113"}, 0}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                if (number == 1)
+                    for (const QString& code : codes) user.type("TXTCODFISPED1", code);
+                else
+                    inItems([&] {
+                        keys("A7|");
+                        for (const QString& code : codes) user.type("TXTCODFISPEM", code);
+                        user.press("BTNOKMAT");
+                        keys("||");
+                    });
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_VALICMPEM, icms);
+        }
     }
 }
 
