@@ -37,6 +37,7 @@ TEST_F(Services, RateComesFromTheRecordThatFitsBest) {
     addMunicipal({"7101"}, 0);
     addMunicipal({"720", "ITU"}, 4);
     addMunicipal({"720"}, 2);
+    addMunicipal({"720", "SANTO"}, 4, "   N");
     addMunicipal({"730"}, 2);
     addMunicipal({"730", "ITU", "B"}, 3);
     addMunicipal({"740", "ITU", "B"}, 3);
