@@ -91,10 +91,10 @@ TEST_F(ServiceTools, ReadjustsAPartOfThePrice) {
     EXPECT_EQ(DMCONTAS.TBCONTASER.number("CUSUNICON"), 106);
 }
 
-// The services of February have been billed, but not the rentals, whose run of January was the last one.
-TEST_F(ServiceTools, ReadjustsTheDaysThatWereMeant) {
-    addService({{"DIAVECTO", "05"}});
-    addService({{"DIAVECTO", "10"}});
+TEST_F(ServiceTools, ReadjustsTheDaysThatWereMeantAndRentsWhereNothingElseIsBilled) {
+    znGERAL.KISTEMRECIBOdeLOCACAO = true;
+    znGERAL.KISTEMNFdeSERVICO = false;
+    for (const char* day : {"05", "10"}) addService({{"DIAVECTO", day}, {"TIPOSERSER", "L"}});
     printedOnce(user, CONTACLI_ATUALIZA_SERVICOS, [&] {
         user.inForm("TFRMCONTACLIATUALIZASERVICO", [&] {
             const std::pair<const char*, const char*> typed[] = {
@@ -110,6 +110,7 @@ TEST_F(ServiceTools, ReadjustsTheDaysThatWereMeant) {
     EXPECT_EQ(Accounting::rows("CONTASER", {"CUSUNICON"}).join(';').remove(".000000"), "110;100");
 }
 
+// The services of February have been billed, but not the rentals, whose run of January was the last one.
 TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2023, 10, 31)}});
     addService({{"FLAG_SER", " 02/2024"}});

@@ -7,6 +7,7 @@
 #include "framework/codes/dates.h"
 #include "framework/reports/report.h"
 #include "framework/state/hooks.h"
+#include "framework/state/state.h"
 #include "framework/state/trace.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
@@ -91,7 +92,8 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
         single("TXTCODEMPSER", "Código da empresa [\"ZZ\" para selecionar todas]", *new LineEdit(2));
     TZNGETMES& month = single("TXTMESdeREFERENCIA", "Mês de Referência do faturamento", *new TZNGETMES);
     RadioGroup& kind =
-        choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"});
+        choice("RADTIPOSERSER", "Tipo de Serviço", {"Prestação de Serviço", "Recibo de Locação"},
+               znGERAL.issuesOnlyRentReceipts() ? 1 : 0);
     RadioGroup& presentation =
         choice("RADAPRESENTAparaCONFIRMACAO", "Apresenta Serviços para confirmação/alteração ?",
                {"Não", "Confirmação", "Alteração"}, Confirmation);
