@@ -212,6 +212,18 @@ TEST_F(Calculation, TypedTaxesStayTheSamePartOfWhatTheirLineIsWorth) {
     EXPECT_EQ(change(10, 95, 0, 0), first) << "as customs have charged them";
 }
 
+// One piece may have a cent more than its 12 %. Ten pieces with ten cents more are refused.
+TEST_F(Calculation, ATypedTaxKeepsItsRateWhateverWasRounded) {
+    Line& typed = product(33.35);
+    compute();
+    typed.PEM_ISICMSINFORMADO = true;
+    typed.PEM_ALIQICMPEM_AliquotaPropria = 12;
+    typed.PEM_VALICMPEM = 4.01;
+    typed.PEM_QTDITEPEM = 10;
+    compute();
+    EXPECT_EQ(typed.PEM_VALICMPEM, 40.02);
+}
+
 TEST_F(Calculation, WhatAnEarlierSellerHasWithheldIsToldForEachPieceWhateverItCostsNow) {
     Line& told = product(100, 10, {.icmsTaxation = "Outras"});
     told.PEM_CSTICMPEM = "060";

@@ -30,12 +30,14 @@ static double pieces(const TmanFATURPED&, const ProductLine& product) {
     return FLOAT_ROUND(ratio(product.line.PEM_VALITEPEM, product.line.PEM_CUSUNIPEM), 2);
 }
 
-// At the rate, or the simplest percentage that it may be: what was rounded for one piece is right for a thousand.
+// At the rate, also where a cent more was typed, or at the simplest percentage that it may be: what was
+// rounded for one piece is right for a thousand.
 static double samePart(double part, double former, double now, double rate = 100) {
+    if (std::abs(part - percentOf(former, rate)) < 0.015) return percentOf(now, rate);
     const double percent = 100 * ratio(part, former);
-    for (const double each :
-         {rate, FLOAT_ROUND(percent, 0), FLOAT_ROUND(percent, 1), FLOAT_ROUND(percent, 2)})
-        if (percentOf(former, each) == part) return percentOf(now, each);
+    for (const int decimals : {0, 1, 2})
+        if (const double each = FLOAT_ROUND(percent, decimals); percentOf(former, each) == part)
+            return percentOf(now, each);
     return cents(part * ratio(now, former));
 }
 
