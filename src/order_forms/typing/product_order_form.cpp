@@ -113,6 +113,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             choice(m_order.campDESTMERPED, {}, orElse({{"S", "Consumidor Final"}, {"N", "Revenda"}}, 1),
                    "RADDESTMERPED");
         page.row("Destino da mercadoria", destination);
+        follow(destination, [this] {
+            renewItems();
+            return true;
+        });
         auto& quote = field(m_order.campNUMCOTPED, "TXTNUMCOTPED");
         page.row("Data da Saida", field(m_order.campDSAIMERPED, "TXTDSAIMERPED"), "Cotação de Venda", quote,
                  LBLCLIENTECTV, labelBox());

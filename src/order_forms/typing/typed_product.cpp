@@ -310,7 +310,8 @@ static TypedProduct withTaxesOfToday(const Order& order, TypedProduct item) {
         if (item.*block.typed != TypedTax())
             (item.*block.typed == before.*block.typed ? kept : typed) << block.typed;
     if (!kept.isEmpty()) {
-        changed = withTotals(changed);  // with the expenses for which they were typed
+        // With the expenses for which they were typed, unless the next customer's price has yet to be.
+        if (inOrder()->PEM_CUSDIGPEM != 0) changed = withTotals(changed);
         Line& line = *inOrder();
         line.PEM_UNIVALPEM = item.line.PEM_UNIVALPEM;
         for (const auto value : {&Line::PEM_QTDITEPEM, &Line::PEM_CUSDIGPEM, &Line::PEM_VALDCOMPEM})

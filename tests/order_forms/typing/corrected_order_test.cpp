@@ -1092,6 +1092,37 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALSTRPEM, 54);
 }
 
+// 12 % were typed for somebody who uses the goods himself, as the next one does. He has no price yet, and goods
+// for resale are proposed for him.
+TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards) {
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(17, ' ') + "S"}});
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 100}});
+    withItems([&] {
+        keys("A7||10");
+        user.showTab("Cálculos");
+        keys("1000|12|120");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        user.focus("TXTCODFISPED1");
+        EXPECT_EQ(user.text("RADDESTMERPED"), "Revenda");
+        user.choose("RADDESTMERPED", "Consumidor Final");
+        inItems([&] {
+            keys("A7|");
+            user.type("TXTCUSDIGPEM", "90");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "900|108");
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
