@@ -181,13 +181,16 @@ ItemFault checkImport(const Order& order, const TypedProduct& item) {
             &line.PEM_SEQADICPEM};
 }
 
-ItemFault checkClassification(const Order&, const TypedProduct& item) {
-    return {faultOfClassification(item.line, item.returned), &item.line.PEM_CODMATPEM};
-}
-
 // Marks in the line which of its taxes were typed.
 void markTypedTaxes(Line& line, const TypedProduct& item) {
     for (const TaxBlock& block : kTaxBlocks) line.*block.isTyped = item.*block.typed != TypedTax();
+}
+
+// A substitution that was typed needs no margin.
+ItemFault checkClassification(const Order&, const TypedProduct& item) {
+    Line line = item.line;
+    markTypedTaxes(line, item);
+    return {faultOfClassification(line, item.returned), &item.line.PEM_CODMATPEM};
 }
 
 ItemFault checkPlacesOfTypedTaxes(const Order& order, const TypedProduct& item) {

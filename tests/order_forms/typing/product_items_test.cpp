@@ -400,6 +400,21 @@ TEST_F(ProductItems, TypedTaxesMustBeCompleteAndSurviveSaving) {
     EXPECT_EQ(rows("FATURPEM", "INCPISCPEM ALIPISCPEM VALPISCPEM"), "1000|0.65|6.5");
 }
 
+// As a shop does that sends them back, and withholds none itself.
+TEST_F(ProductItems, ATypedSubstitutionNeedsNoMargin) {
+    change("LIVROFIS", {"5.102"}, {{"CSTICMFIS", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    withItems([&] {
+        keys("A7||10");
+        refused("BTNOKMAT", "NÃO FOI LOCALIZADO O IVA", "TXTCODMATPEM");
+        user.showTab("Cálculos");
+        user.type("TXTINCSTRPEM", "1300");
+        user.type("TXTVALSTRPEM", "54");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_EQ(rows("FATURPED", "VALSTRPED"), "54");
+}
+
 TEST_F(ProductItems, AContributionThatTheNoteHasNoPlaceForIsRefused) {
     change("LIVROFIS", {"5.102"}, {{"CSTFINFIS", "07"}});
     withItems([&] {
