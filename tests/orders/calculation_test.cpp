@@ -208,6 +208,8 @@ TEST_F(Calculation, TypedTaxesStayTheSamePartOfWhatTheirLineIsWorth) {
     EXPECT_EQ(change(1, 90, 0, 0), Values({4.5, 55, 9.9, 141.75, 15.62}));
     EXPECT_EQ(change(10, 100, 100, 100), Values({50, 611.1, 110, 1725, 200.5}));
     EXPECT_EQ(change(10, 100, 0, 0), first);
+    order.campFINANFEPED = "D";
+    EXPECT_EQ(change(10, 100, 0, 54), first) << "as the note has them that goes back";
     order.KIS_NFdeIMPORTACAO = true;
     EXPECT_EQ(change(10, 95, 0, 0), first) << "as customs have charged them";
 }

@@ -15,11 +15,8 @@ static double amountOfIpi(const TmanFATURPED& order, const ProductLine& product)
 static double amountOfContributions(const TmanFATURPED&, const ProductLine& product) {
     return revenueOf(product);
 }
-// The IPI of goods that go back may be stated as returned.
 static double amountOfIcms(const TmanFATURPED& order, const ProductLine& product) {
-    ProductRates rates = product.rates;
-    rates.wasForResale |= order.purposeNumber() == 4;
-    return icmsBase(order, product.line, rates, product.line.PEM_VALDCOMPEM);
+    return icmsBase(order, product.line, product.rates, product.line.PEM_VALDCOMPEM);
 }
 static double amountOfSubstitution(const TmanFATURPED&, const ProductLine& product) {
     const Line& line = product.line;
@@ -52,10 +49,11 @@ TypedTaxes::TypedTaxes(const TmanFATURPED& order, const ProductLines& lines)
     }
 }
 
-// What was typed since the line was computed is for the expenses and the IPI of today.
+// What was typed since the line was computed is for the expenses and the IPI of today. Goods that go back have
+// the taxes of their note, whatever stands beside them: often the substitution, as another expense.
 TypedTaxes::Change TypedTaxes::changeOf(size_t i, AmountOf amountOf) const {
     Line asTyped = m_asTyped[i];
-    if (asTyped.PEM_VALCONTPEM == 0) amountOf = priceOf;
+    if (asTyped.PEM_VALCONTPEM == 0 || m_order.purposeNumber() == 4) amountOf = priceOf;
     return {amountOf(m_order, {asTyped, m_lines[i].rates}), amountOf(m_order, m_lines[i])};
 }
 
