@@ -10,6 +10,7 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/receivables_form.h"
 #include "order_forms/typing/renewed_lines.h"
+#include "order_forms/typing/typed_product.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -203,6 +204,7 @@ void OrderForm::openItems() {
     const TKTBPEMSERePRO shown = m_order.*m_items;
     const bool isAsLeft = StoredOrder(m_order) == *m_withTypedItems;  // with the same header
     if (!typeItems()) return;
+    noteAmountsOfTypedTaxes(m_order);
     const TKTBPEMSERePRO& lines = m_order.*m_items;
     if (!isAsLeft) m_withTypedItems = std::make_shared<TmanFATURPED>();
     *m_withTypedItems = m_order;

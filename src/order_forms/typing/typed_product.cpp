@@ -300,6 +300,14 @@ ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& 
     return {};
 }
 
+static void takeAmounts(Line& line, const Line& computed) {
+    for (const auto amount :
+         {&Line::PEM_CUSUNIPEM, &Line::PEM_VALITEPEM, &Line::PEM_VALDESCPEM, &Line::PEM_VALZICMPEM,
+          &Line::PEM_VALZIPIPEM, &Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM,
+          &Line::PEM_VALIPIPEM, &Line::PEM_VALICMPEM, &Line::PEM_VALCONTPEM})
+        line.*amount = computed.*amount;
+}
+
 // Taxes that were typed before follow what has changed in the item. Those that are typed now are for it as it is.
 static TypedProduct withTaxesOfToday(const Order& order, TypedProduct item) {
     Order changed = order;
@@ -322,11 +330,7 @@ static TypedProduct withTaxesOfToday(const Order& order, TypedProduct item) {
         changed = withTotals(changed);
         const TypedProduct now = productOfLine(*inOrder());
         for (const auto tax : std::as_const(kept)) item.*tax = now.*tax;
-        for (const auto amount :
-             {&Line::PEM_CUSUNIPEM, &Line::PEM_VALITEPEM, &Line::PEM_VALDESCPEM, &Line::PEM_VALZICMPEM,
-              &Line::PEM_VALZIPIPEM, &Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM,
-              &Line::PEM_VALIPIPEM, &Line::PEM_VALICMPEM, &Line::PEM_VALCONTPEM})
-            item.line.*amount = now.line.*amount;
+        takeAmounts(item.line, now.line);
     }
     if (!typed.isEmpty()) {
         item.line.PEM_VALITEPEM = typedValueOf(item.line, order.KISINFVALTOT);
@@ -355,4 +359,15 @@ TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& typed) {
     ESTOQMAT.seekOrNone({line.PEM_CODMATPEM});
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     return line;
+}
+
+void noteAmountsOfTypedTaxes(TmanFATURPED& order) {
+    const auto isNew = [](const Line& line) {
+        return line.PEM_VALCONTPEM == 0 &&
+               std::ranges::any_of(kTaxBlocks, [&](const TaxBlock& block) { return line.*block.isTyped; });
+    };
+    if (std::ranges::none_of(order.KTBPEDPRODUTOS, isNew)) return;
+    const Order today = withTotals(order);
+    for (qsizetype i = 0; i < order.KTBPEDPRODUTOS.size(); ++i)
+        if (isNew(order.KTBPEDPRODUTOS[i])) takeAmounts(order.KTBPEDPRODUTOS[i], today.KTBPEDPRODUTOS[i]);
 }

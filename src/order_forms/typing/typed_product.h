@@ -39,3 +39,6 @@ struct ItemFault {
 ItemFault DIGPRODUTO_MANUT_KMENS(const TmanFATURPED& order, const TypedProduct& item);
 
 TTKTBPEMSERePRO& storeProduct(TmanFATURPED& order, const TypedProduct& item);
+
+// Once all items are typed: their taxes are for the order as it is, and follow a freight that is typed later.
+void noteAmountsOfTypedTaxes(TmanFATURPED& order);

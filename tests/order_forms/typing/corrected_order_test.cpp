@@ -1092,6 +1092,25 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALSTRPEM, 54);
 }
 
+// The other tabs come after the items.
+TEST_F(CorrectedOrder, TypedIcmsIsOwedForAnInsuranceThatIsTypedAfterwards) {
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        inItems([&] {
+            keys("A7||10|");
+            user.showTab("Cálculos");
+            keys("1000|12|120");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.showTab("Volumes");
+        user.type("TXTVALSEGPED", "50");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "1050|126");
+}
+
 // 12 % were typed for somebody who uses the goods himself, as the next one does. He has no price yet, and goods
 // for resale are proposed for him.
 TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards) {
