@@ -391,8 +391,9 @@ void takeDiscountsIntoPrices(Order& order) {
         const QString& cfop = order.cfopOf(line);
         const bool leavesInParts =
             IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop);
-        if (!leavesInParts || line.PEM_VALDCOMPEM == 0) continue;
-        line.PEM_CUSDIGPEM = priceLessDiscount(line);
+        const double price = priceLessDiscount(line);
+        if (!leavesInParts || line.PEM_VALDCOMPEM == 0 || price == 0) continue;  // what is free keeps both
+        line.PEM_CUSDIGPEM = price;
         line.PEM_VALDCOMPEM = 0;
         if (order.KISINFVALTOT) restateTypedValue(line, true);
     }

@@ -1418,6 +1418,7 @@ TEST_F(ProductItems, APartOfWhatWasBilledInAdvanceOrConsignedHasItsPartOfTheDisc
         bill.campNUMCOTPED = quote;
         bill.campCODFISPED1 = sent;
         addProduct(bill, "A7", 10).PEM_VALDCOMPEM = 50;
+        addProduct(bill, "M3", 2).PEM_VALDCOMPEM = 200;  // for nothing
         renewTaxSituations(bill);
         const int number = issued(saved(bill), bill.campNUMEROPED).campNUMEROPED;
         user.answer("Pedido selecionado", "Sim");
