@@ -172,6 +172,11 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
     import.campCODCLIPED = "C3";
     import.campCODFISPED1 = "3.102";
     expectRefusal(import, "NÚMERO DA DECLARAÇÃO DE IMPORTAÇÃO NÃO FOI INFORMADO.", 4);
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    Order exempt = goodsOrder();
+    exempt.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "040";
+    exempt.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 1000.01;
+    expectRefusal(exempt, "DESCONTO COMERCIAL MAIOR QUE O VALOR");
     EXPECT_EQ(company.count("FATURPED") + company.count("FATURPEM"), 0);
 }
 

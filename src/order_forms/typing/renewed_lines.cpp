@@ -132,8 +132,13 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
         price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
     else
         line.PEM_CODPREPEM = usual.ofTable;
+    const bool isFree =
+        price != 0 && line.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == typedValueOf(line, false);
     line.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, price, ABREFLAG(flg04UNIVALMAT));
-    if (isCopied) line.PEM_VALDCOMPEM = 0;  // the price is less the discount
+    if (isCopied)
+        line.PEM_VALDCOMPEM = 0;  // the price is less the discount
+    else if (isFree)
+        line.PEM_VALDCOMPEM = typedValueOf(line, false);
 }
 
 // A product has the main CFOP, unless its quote has another one for it or the clerk has typed one. That only

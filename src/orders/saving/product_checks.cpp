@@ -414,6 +414,9 @@ QString checkBasesOfProducts(const TmanFATURPED& order) {
             fault = "BASE DE CÁLCULO DO ICMS ST DO PRODUTO ESTÁ COM VALOR NEGATIVO." +
                     valueLine("Base de cálculo do ICMS ST", line.PEM_INCSTRPEM) +
                     valueLine("Valor do ICMS ST", line.PEM_VALSTRPEM) + product;
+        else if (line.PEM_VALDCOMPEM > line.PEM_VALITEPEM)  // untaxed goods have no base
+            fault = "DESCONTO COMERCIAL MAIOR QUE O VALOR DO PRODUTO. NÃO PODE." +
+                    valueLine("Valor do produto", line.PEM_VALITEPEM) + product;
     }
     return fault;
 }

@@ -65,6 +65,21 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
     }));
 }
 
+TEST_F(ProductItems, WhatADiscountHasMadeFreeIsFreeForAnotherCustomerToo) {
+    for (const auto& [customer, price] : {std::pair{"C1", 70}, {"C2", 80}})
+        company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", "A7"}, {"PREVENTPR", price}});
+    TmanFATURPED order = goodsOrder({{"M3", 1}});
+    addProduct(order, "A7", 10, 70).PEM_VALDCOMPEM = 700;
+    saved(order);
+    for (const auto& [customer, discount] : {std::pair{"C2", 800}, {"C1", 700}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(figure("FATURPED", {1}, "VALDESCPED"), discount);
+    }
+}
+
 TEST_F(ProductItems, ACustomersOwnPriceIsNobodyElsesWhereOnlyTablesHaveOne) {
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 0}});
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70}});
