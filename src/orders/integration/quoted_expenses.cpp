@@ -159,9 +159,18 @@ static double toRepeatBeside(const StoredOrder& cancelled, double StoredOrder::*
     return sum;
 }
 
+// Whether an order has it from the quote, which may have none any more.
+static bool hasBeenQuoted(int quote, const ExpenseColumns& expense) {
+    bool isQuoted = false;
+    forEachOrderOf(quote, 0, [&](const Cursor& order) {
+        isQuoted |= order.number(expense.ofOrder) != 0 && isFromQuote(originsOf(order), expense.value);
+    });
+    return isQuoted;
+}
+
 double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*expense) {
-    const bool wasQuoted = isFromQuote(former.campORIGENSPED, columnsOf(expense).value);
-    return quotedExpense(former, expense).value_or(wasQuoted ? 0 : former.*expense);
+    if (const auto left = quotedExpense(former, expense)) return *left;
+    return hasBeenQuoted(former.campNUMCOTPED, columnsOf(expense)) ? 0 : former.*expense;
 }
 
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {

@@ -591,20 +591,24 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;971.5");
 }
 
-// The first lorry took the freight along, so the quote was billed without it.
+// The first lorries took the freight along, so the quote was billed without it.
 TEST_F(StoredOrders, DuplicateOfTheFirstDeliveryDoesntRepeatTheFreightThatItsQuoteHadThen) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
-    TmanFATURPED order = goodsOrder();
-    order.campNUMCOTPED = 9;
-    order.campVALFREPED = 50;
-    issued(saved(order), 77);
+    for (const double freight : {30, 20}) {  // a typed share, and what was left
+        TmanFATURPED order = goodsOrder({{"A7", 5}});
+        order.campNUMCOTPED = 9;
+        order.campVALFREPED = freight;
+        issued(saved(order), 77);
+    }
     change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 10}});
-    change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 2}, {"VALFRECTV", 0}});
-    user.answer("Confirma Duplicação", "Sim");
-    user.answer("A7: 10,000", "Sim");
-    EXPECT_TRUE(duplicate(1, 0));
-    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|0");
+    change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 3}, {"VALFRECTV", 0}});
+    for (const int lorry : {1, 2}) {
+        user.answer("Confirma Duplicação", "Sim");
+        user.answer("A7: ", "Sim");
+        EXPECT_TRUE(duplicate(lorry, 0));
+    }
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|30;9|20;9|0;9|0");
 }
 
 TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseOrder) {
