@@ -105,12 +105,13 @@ static KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const 
     return goods;
 }
 
-// What a code tells that was typed beside the main one, for a customer there. What isn't sold as usual may have only a
-// tax situation to tell it: that of its code, or of the main one whose variant it lacks. And where the ICMS is withheld
-// for the customer, it doesn't tell that it is so whoever buys them.
+// What a code tells that was typed beside the main one, for a customer there. Variants, and what isn't sold as
+// usual, may have only a tax situation to tell it: that of their code, or of the main one whose variant they
+// lack. And where the ICMS is withheld for the customer, it doesn't tell that it is so whoever buys them.
 static std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line,
                                              const QString& main, const QString& state) {
-    if (!isUsualSale(own) && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
+    const bool isPlainSale = isUsualSale(own) && own.mid(5).isEmpty();
+    if (!isPlainSale && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
     const std::optional<KindOfGoods> goods = goodsOf(own);
     const bool isVariant = own != main && own.left(5) == main.left(5);
     if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
@@ -231,6 +232,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     if (next.isEmpty() && sold && operationOf(before) == kSale)
         next = cfopBeside(main, cfopOfGoods(before, *sold) + before.mid(5));
     if (next.isEmpty()) next = cfopBeside(main, before);
+    // The letter of other operations than a sale has only told that the ICMS was withheld earlier.
+    if (next.isEmpty() && goods == KindOfGoods::WithheldHere && operationOf(own) != kSale)
+        next = firstKnown({});
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 

@@ -200,12 +200,19 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
     }
 
     // Bolts that a factory sells beside its gates are billed without IPI before they leave, or are sold after all.
+    // Those that it sells by order of the buyer have a variant, too.
+    addCfop("5.119A", {{"CSTICMFIS", "060"}});
     constexpr const char *kAhead = "5.922 5.922A 5.922 5.922A 5.922A",
                          *kLeaves = "5.116 5.117A 5.116 5.117A 5.117A",
-                         *kAtOnce = "5.101 5.405 5.101 5.405 5.405";
-    for (const auto& [typed, next] : {std::pair{kAhead, kLeaves}, {kAhead, kAtOnce}, {kLeaves, kAtOnce}}) {
+                         *kAtOnce = "5.101 5.405 5.101 5.405 5.405",
+                         *kByOrder = "5.118 5.119A 5.118 5.119A 5.119A";
+    for (const auto& [typed, customer, next] : {std::tuple{kAhead, "SP", kLeaves},
+                                                {kAhead, "SP", kAtOnce},
+                                                {kLeaves, "SP", kAtOnce},
+                                                {kByOrder, "SP", kLeaves},
+                                                {kByOrder, "MG", "6.101 6.102 6.101 6.102 6.102"}}) {
         TmanFATURPED order = typedOrder("SP", typed);
-        correct(order, {"SP", next});
+        correct(order, {customer, next});
         EXPECT_EQ(cfopsOf(order), next) << "after " << typed;
     }
 }
