@@ -226,6 +226,18 @@ TEST_F(Calculation, ATypedTaxKeepsItsRateWhateverWasRounded) {
     EXPECT_EQ(typed.PEM_VALICMPEM, 40.02);
 }
 
+TEST_F(Calculation, ATypedBaseMayHaveTheFreightThatIsTypedNext) {
+    Line& typed = product(1000);
+    compute();
+    typed.PEM_ISICMSINFORMADO = true;
+    typed.PEM_INCICMPEM = 1100;
+    typed.PEM_VALICMPEM = 132;
+    order.campVALFREPED = 100;
+    compute();
+    EXPECT_EQ(typed.PEM_INCICMPEM, 1100);
+    EXPECT_EQ(typed.PEM_VALICMPEM, 132);
+}
+
 TEST_F(Calculation, WhatAnEarlierSellerHasWithheldIsToldForEachPieceWhateverItCostsNow) {
     Line& told = product(100, 10, {.icmsTaxation = "Outras"});
     told.PEM_CSTICMPEM = "060";

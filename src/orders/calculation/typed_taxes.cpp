@@ -64,6 +64,8 @@ void TypedTaxes::follow(const Tax& tax) const {
         const auto [former, now] = changeOf(i, tax.amountOf);
         if (former <= 0 || former == now) continue;
         double& base = line.*tax.base;
+        // Whoever had more in mind than there was, a freight or the right price, has typed that only now.
+        if (base > former && base == now) continue;
         const double formerBase = std::exchange(base, samePart(base, former, now));
         line.*tax.value = samePart(line.*tax.value, formerBase, base, line.*tax.rate);
         line.*tax.isTyped = base != 0;
