@@ -269,12 +269,16 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
 
 EarlierDeliveries::EarlierDeliveries(int quote) {
     const auto record = recordOfQuote(quote);
-    if (record && QStringList{"D", "F"}.contains(record->text("SITUACTV")))
-        m_billedWith = record->integer("NUMPEDCTV");
+    if (!record || !QStringList{"D", "F"}.contains(record->text("SITUACTV"))) return;
+    m_billedWith = record->integer("NUMPEDCTV");
+    forEachNoteOf(quote, [this](const Cursor& order) {  // goods and services have one each
+        if (order.text("ORIGEMPED") == "C") m_billedWith = qMin(m_billedWith, order.integer("NUMEROPED"));
+    });
 }
 
 bool EarlierDeliveries::include(const Cursor& order) const {
-    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C";
+    const int replaced = StoredOrder::replacedBy(ABREFLAG(order, flg31a40PEDIDOARQ));
+    return (replaced != 0 ? replaced : order.integer("NUMEROPED")) < m_billedWith;
 }
 
 WaitingProducts orderedOfQuoted(int quote, int exceptOrder) {

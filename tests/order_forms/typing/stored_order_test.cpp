@@ -591,6 +591,31 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;971.5");
 }
 
+// The first lorry's note had a mistake, and was made anew after the other 60 had been billed.
+TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBilledQuote) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 100}});
+    const auto deliver = [](double quantity, double freight, const char* origin) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campORIGEMPED = origin;
+        order.campNUMCOTPED = 9;
+        order.campVALFREPED = freight;
+        return issued(saved(order), order.campNUMEROPED);
+    };
+    TmanFATURPED first = deliver(40, 50, "D");
+    change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 60}});
+    change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 2}, {"VALFRECTV", 70}});
+    deliver(30, 30, "C");
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+    ASSERT_TRUE(cancelIssuedOrder(first));
+    for (const auto& [number, left] : {std::pair{1, "A7: 30,000 (a cópia leva 40,000)"}, {2, "A7: 30,000"}}) {
+        user.answer("Confirma Duplicação", "Sim");
+        user.answer(left, "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+    }
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|30;9|50;9|40");
+}
+
 // The first lorries took the freight along, so the quote was billed without it.
 TEST_F(StoredOrders, DuplicateOfTheFirstDeliveryDoesntRepeatTheFreightThatItsQuoteHadThen) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
