@@ -70,10 +70,13 @@ TEST_F(Services, PlaceOfService) {
     addMunicipal({"ANY", "SANTO"}, 2, "S  N");
     addMunicipal({"ANY"}, 2);
     addMunicipal({"OLD"}, 2, "   N");
+    addMunicipal({"TOWN", "ITU"}, 2, "   N");  // which has a record of each, and no general one
+    addMunicipal({"TOWN", "SANTO"}, 2);
     company.open();
     const std::array<const char*, 3> cases[] = {{"", "", ""},
                                                 {"ANY", "ITU", ""},
                                                 {"HOME", "SANTO", ""},
+                                                {"TOWN", "SANTO", ""},
                                                 {"HOME", "ITU", "Município da empresa: SANTO"},
                                                 {"ANY", "", "NÃO FOI INFORMADO"},
                                                 {"OLD", "ITU", "INATIVO"}};

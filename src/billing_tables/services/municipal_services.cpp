@@ -18,14 +18,14 @@ Table& services = DMLIVROS.TBLIVROsmu;
 constexpr double kWithoutISS = 99;  // as a rate, where 0 means the company's
 
 // How well a record fits. Those of other cities, or of other work, say nothing while there is a general one,
-// nor does one of the city that is used no more.
-enum Fit { OfAnotherCity, OfOtherWork, General, OfTheCity, Wholly };
+// nor does one of a city that is used no more.
+enum Fit { UsedNoMore, OfAnotherCity, OfOtherWork, General, OfTheCity, Wholly };
 
 Fit fitOf(const Cursor& record, const MunicipalService& wanted) {
     const QString city = record.text("CODMUNSMU"), work = record.text("CODFATSMU");
     if (city.isEmpty() && !wanted.CODMUNSMU.trimmed().isEmpty()) return General;
-    const bool isInactive = !city.isEmpty() && ABREFLAG(record, flg04SITUATISMU) == "N";
-    if (isInactive || city != withoutTrailingBlanks(wanted.CODMUNSMU)) return OfAnotherCity;
+    if (!city.isEmpty() && ABREFLAG(record, flg04SITUATISMU) == "N") return UsedNoMore;
+    if (city != withoutTrailingBlanks(wanted.CODMUNSMU)) return OfAnotherCity;
     if (work == withoutTrailingBlanks(wanted.CODFATSMU)) return Wholly;
     return work.isEmpty() ? OfTheCity : OfOtherWork;
 }
