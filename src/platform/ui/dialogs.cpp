@@ -29,7 +29,8 @@ namespace {
 
 User* currentUser = nullptr;
 
-constexpr int MostLines = 25;  // of a message; the rest stands in its details
+// Of a message, which ends with what is asked about a list. The rest stands in its details.
+constexpr int MostLines = 25, LastLines = 3;
 
 // A window must not open below the hourglass of the work that it interrupts.
 class NormalCursor {
@@ -101,7 +102,7 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
     QStringList lines = QString(text).remove('\r').split('\n');
     if (lines.size() > MostLines) {
         box.setDetailedText(lines.join('\n'));
-        lines = lines.mid(0, MostLines) << "...";
+        lines = lines.first(MostLines - LastLines) + QStringList("...") + lines.last(LastLines);
     }
     box.setText(lines.join('\n'));
     widenFor(box, lines);

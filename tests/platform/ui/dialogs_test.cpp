@@ -20,6 +20,10 @@ TEST(Dialogs, AskAndAreAnswered) {
     EXPECT_FALSE(dialogs::ask("CONFIRMA A EXCLUSÃO ?"));
     user.answer("CONFIRMA", "Sim");
     EXPECT_TRUE(dialogs::ask("CONFIRMA A EXCLUSÃO ?", "Exclusão", dialogs::Answer::No));
+    user.answer("PRODUTO 22\n...\nSERÃO EXCLUÍDOS.\n\nCONFIRMA ?", "Não");
+    QString products;
+    for (int i = 1; i <= 60; ++i) products += QString("PRODUTO %1\r\n").arg(i);
+    EXPECT_FALSE(dialogs::ask(products + "SERÃO EXCLUÍDOS.\r\n\r\nCONFIRMA ?"));
     user.answer("<b>", "Outra");
     EXPECT_EQ(dialogs::choose("QUAL ? <b>", "Escolha", {"&Uma", "&Outra"}), 1);
     user.inForm("TextForm", [&] {
@@ -27,7 +31,7 @@ TEST(Dialogs, AskAndAreAnswered) {
         user.key(Qt::Key_Return);
     });
     EXPECT_EQ(dialogs::askText({"Senha", "Informe a senha", "", 6, true}), "123456");
-    EXPECT_EQ(user.messages().size(), 3);
+    EXPECT_EQ(user.messages().size(), 4);
 }
 
 TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
