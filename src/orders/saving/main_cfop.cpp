@@ -261,7 +261,8 @@ bool isOfRegister(const QString& origins) {
            (origin == Origin::Usual && !ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty());
 }
 QString mainCfopOfRegister(const QString& cfop, const QString& origins) {
-    return isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfopAtCustomers(cfop, false);
+    const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
+    return today.isEmpty() || isUsualSale(today) != isUsualSale(cfop) ? cfopAtCustomers(cfop, false) : today;
 }
 
 // Earlier versions have noted in the products alone that their customer was exempt.

@@ -48,6 +48,7 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins, const QS
 // The current customer's own one holds for him as long as nobody types another one, also where he had none
 // when the document was stored.
 bool isOfRegister(const QString& origins);
+// But what was sold stays a sale, and nothing else becomes one.
 QString mainCfopOfRegister(const QString& cfop, const QString& origins);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer().

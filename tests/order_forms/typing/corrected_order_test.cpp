@@ -296,6 +296,32 @@ TEST_F(CorrectedOrder, WhatWaitsIsQuotedOrIsCopiedHasTheCfopThatTheCustomersRegi
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
+// An office that names no usual one is proposed its last one, as that of a bill in advance.
+TEST_F(CorrectedOrder, TheCfopOfTheCustomersRegisterMakesNoSaleOfAnythingElseNorTheOtherWayRound) {
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, ""));
+    for (const char* cfop : {"5.922", "5.917"})
+        addCfop(cfop, {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    const auto order = [&](const char* cfop) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            if (*cfop) user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||10||");
+            user.press("BTNOK");
+        }));
+    };
+    order("5922");
+    int number = 1;
+    for (const char* next : {"5.102", "5.917", "5.102"}) {  // he buys, or has goods in consignment
+        order("");
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", next}});
+        EXPECT_EQ(faultOfWaitingOrder(loaded(++number)).toStdString(), "");
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        ++number;
+    }
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.922;5.922;5.922;5.102;5.102;5.917;5.917");
+}
+
 TEST_F(CorrectedOrder, ATypedKindOfOperationGoesToTheStateOfItsCustomer) {
     for (const char* cfop : {"5.911", "6.911"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
     for (const char* main : {"5911", "5102"})
