@@ -266,12 +266,14 @@ QString proposedCfop(const StoredOrder& order) {
     return cfop == main || becomesMain ? QString() : cfop;
 }
 
-// Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell.
+// Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell. Where they have
+// by now what was typed for one of its products, the others are sold under the quote's.
 static Origin originInQuote(const StoredOrder& order, const std::unique_ptr<Cursor>& quote) {
-    if (quote) return originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Cfop);
-    const bool isProposed =
-        CONTACLI.seek({order.campCODCLIPED}) && order.campCODFISPED1 == IDENTIFICACAOdoCFOPdoCLIENTE({});
-    return isProposed ? Origin::Register : Origin::Typed;
+    const QString today = CONTACLI.seek({order.campCODCLIPED}) ? IDENTIFICACAOdoCFOPdoCLIENTE({}) : QString();
+    if (!quote) return !today.isEmpty() && order.campCODFISPED1 == today ? Origin::Register : Origin::Typed;
+    const bool isForOthers =
+        !today.isEmpty() && today != quote->text("CODFISCTV") && hasProductUnder(*quote, today);
+    return isForOthers ? Origin::Typed : originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Cfop);
 }
 
 QString originsBeforeQuote(const StoredOrder& order) {

@@ -260,9 +260,13 @@ bool isOfRegister(const QString& origins) {
     return origin == Origin::Register ||
            (origin == Origin::Usual && !ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty());
 }
-QString mainCfopOfRegister(const QString& cfop, const QString& origins) {
+QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
-    return today.isEmpty() || isUsualSale(today) != isUsualSale(cfop) ? cfopAtCustomers(cfop, false) : today;
+    const bool isForOthers = std::ranges::any_of(
+        liveLines(products), [&](const auto& line) { return line.PEM_CODFISPEM == today; });
+    return today.isEmpty() || isForOthers || isUsualSale(today) != isUsualSale(cfop)
+               ? cfopAtCustomers(cfop, false)
+               : today;
 }
 
 // Earlier versions have noted in the products alone that their customer was exempt.
@@ -278,7 +282,7 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
                   former = main;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
     main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
-                      : mainCfopOfRegister(main, origins);
+                      : mainCfopOfRegister(main, origins, products);
     if (main == former && !hasChanged) return;
     for (TTKTBPEMSERePRO& line : products)
         followMainCfop(line, customerCode, main, former, state, hasChanged);

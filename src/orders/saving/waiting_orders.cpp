@@ -173,7 +173,7 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
 
 static QString faultOfMainCfop(const TmanFATURPED& order) {
     const QString &former = order.campCODFISPED1, origins = originsBeforeQuote(order),
-                  today = mainCfopOfRegister(former, origins);
+                  today = mainCfopOfRegister(former, origins, order.KTBPEDPRODUTOS);
     return today == former || !isOfRegister(origins)
                ? QString()
                : QString("O CFOP PRINCIPAL DO CLIENTE MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")

@@ -322,6 +322,41 @@ TEST_F(CorrectedOrder, TheCfopOfTheCustomersRegisterMakesNoSaleOfAnythingElseNor
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.922;5.922;5.922;5.102;5.102;5.917;5.917");
 }
 
+// He buys goods of both kinds, as the order tells: 180.00 of ICMS were missing, or owed again.
+TEST_F(CorrectedOrder, ProductsKeepTheirCfopWhereAnotherOneHasThatWhichTheRegisterHasByNow) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    for (const auto& [main, other] : {std::pair{"5.102", "5.405"}, {"5.405", "5.102"}}) {
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", main}});
+        const int number = withItems([&] {
+                               keys("A7||10||M3||10");
+                               user.type("TXTCODFISPEM", other);
+                               user.press("BTNOKMAT");
+                           }).campNUMEROPED;
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", other}});
+        EXPECT_EQ(faultOfWaitingOrder(loaded(number)).toStdString(), "");
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM VALICMPEM"),
+              "5.102|180;5.405|0;5.102|180;5.405|0;5.405|0;5.102|180;5.405|0;5.102|180");
+
+    // Of his quote, one of them leaves alone.
+    addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}});
+    change("FATURCTV", {7},
+           {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, Origin::Register) + "SP"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(faultOfWaitingOrder(loaded(5)).toStdString(), "");
+    EXPECT_TRUE(alter(5, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(5).campVALICMPED, 180);
+}
+
 TEST_F(CorrectedOrder, ATypedKindOfOperationGoesToTheStateOfItsCustomer) {
     for (const char* cfop : {"5.911", "6.911"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
     for (const char* main : {"5911", "5102"})
