@@ -271,7 +271,8 @@ void tellOfSeveralQuotes(const Order& order) {
 
 // Before one of its orders is copied. The next one may take other products.
 struct LeftOfQuote {
-    bool isAny = false, isTaken = false;  // by others, or by the order
+    bool isAny = false, isOfOrder = false;  // of what that has
+    bool isTaken = false;                   // by others, or by the order
     QString products;
 };
 LeftOfQuote leftOfQuote(const Order& order, int quote) {
@@ -289,6 +290,7 @@ LeftOfQuote leftOfQuote(const Order& order, int quote) {
         if (line && sent.include(product, order.cfopOf(*line), line->PEM_CODTDEPEM))
             left = qMax(left, FLOAT_ROUND(quoted - billed[product], 3));
         all.isAny |= left != 0;
+        all.isOfOrder |= line && left != 0;
         if (!line && left == 0) return;
         all.products += "\r\n" + product + ": " + asText(left);
         if (!line) return;
@@ -308,12 +310,14 @@ int quoteOfCopy(const Order& order) {
     if (quote == 0 || order.campTIPONFPED != "S") return unasked;
     const LeftOfQuote left = leftOfQuote(order, quote);
     if (takesItsPlace ? !left.isTaken : !left.isAny) return unasked;
+    // Without anything that is left it is the next delivery only if something else is typed into it.
+    const QString proposed = takesItsPlace || left.isOfOrder ? "" : "N_";
     const bool isForIt =
         SIM_NAO(QString(takesItsPlace ? "Outros pedidos já levam produtos da cotação de venda %1. A entregar:"
                                       : "A cotação de venda %1 deste pedido ainda tem produtos a entregar:")
                         .arg(quote) +
                     left.products + "\r\nSe não for da cotação, a cópia será cobrada além dela.",
-                "A cópia é mais uma entrega da cotação ?");
+                proposed + "A cópia é mais uma entrega da cotação ?");
     return isForIt ? quote : 0;
 }
 

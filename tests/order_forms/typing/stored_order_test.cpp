@@ -545,13 +545,15 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     }
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 
-    // The next piece is typed into a copy of the last one's order.
+    // The next piece is typed into a copy of the last one's order. But whoever buys that again owes its freight.
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "B2"}, {"QTDITEPEM", 5}});
-    user.answer("Pedido selecionado: 1", "Sim");
-    user.answer("A7: 0,000 (a cópia leva 4,000)\nB2: 5,000\n", "Sim");
-    user.answer("A CÓPIA TEM O PEDIDO DE COMPRA");
-    EXPECT_TRUE(duplicate(1, 0));
-    EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), 9);
+    for (const auto& [answer, quote] : {std::pair{"", 0}, {"Sim", 9}}) {
+        user.answer("Pedido selecionado: 1", "Sim");
+        user.answer("A7: 0,000 (a cópia leva 4,000)\nB2: 5,000\n", answer);
+        if (quote != 0) user.answer("A CÓPIA TEM O PEDIDO DE COMPRA");
+        EXPECT_TRUE(duplicate(1, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), quote);
+    }
 }
 
 // A lorry had left before, and the quote was billed for the rest. The order with which that was done was
