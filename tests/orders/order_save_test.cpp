@@ -1403,12 +1403,15 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
     change("ESTOQRED", {"01", "TD"}, {{"AICMFNCRED", 7}, {"PERICMCRED", 50}, {"STRPERRED", 40}});
     EXPECT_EQ(IDENTIFICA_ALIQUOTASdoICMS("PR", "ISENTO", "01", "N").own, 7);
 
-    company.add("ESTOQTRI", {{"CODIGOTRI", "070"}});
-    change("ESTOQCLF", {"01"}, {{"ALIFEDNCLF", 10}, {"ALIESTNCLF", 18}, {"CHVIBPTCLF", "K9"}});
+    for (const char* situation : {"070", "170"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    change("ESTOQCLF", {"01"},
+           {{"ALIFEDNCLF", 10}, {"ALIFEDICLF", 15}, {"ALIESTNCLF", 18}, {"CHVIBPTCLF", "K9"}});
     Order order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "070";
-    saved(order);
+    order = saved(order);
     EXPECT_EQ(rows("FATURPED", "INCICMPED INCSTRPED VALSTRPED TRIBTOTPED CHVIBPTPED"), "500|770|48.6|280|K9");
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "170";  // imported
+    EXPECT_EQ(saved(order).TRIBTOTPED, 330);
 
     for (const auto& [state, rate] : {std::pair{"TD", 4}, {"SP", 18}})
         company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", state}, {"AICMPRORED", rate}});

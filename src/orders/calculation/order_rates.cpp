@@ -39,14 +39,13 @@ BurdenRates burdenOfProduct(const Line& line) {
         ABREFLAG(flg15CALCARTRIB) == "N" || IDENTIFICAseCFOPdeEXPORTACAO(line.PEM_CODFISPEM))
         return {};
     const Table& ncm = ESTOQCLF.table;
-    BurdenRates rates{.isCompanysOwn = ABREFLAG(flgORIGALICLF) == "P", .tableKey = ncm.text("CHVIBPTCLF")};
     const bool isNational = QStringList{"0", "3", "4", "5"}.contains(line.PEM_CSTICM_TAB_A());
-    rates.federal = ncm.number(isNational ? "ALIFEDNCLF" : "ALIFEDICLF");
-    if (isNational) {
-        rates.state = ncm.number("ALIESTNCLF");
-        rates.municipal = ncm.number("ALIMUNNCLF");
-    }
-    return rates;
+    // State and town take the same from imported goods.
+    return {.state = ncm.number("ALIESTNCLF"),
+            .federal = ncm.number(isNational ? "ALIFEDNCLF" : "ALIFEDICLF"),
+            .municipal = ncm.number("ALIMUNNCLF"),
+            .isCompanysOwn = ABREFLAG(flgORIGALICLF) == "P",
+            .tableKey = ncm.text("CHVIBPTCLF")};
 }
 
 void takeProduct(ProductRates& rates, const Line& line) {
