@@ -226,15 +226,16 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
     QString next = lost.isEmpty() ? QString() : firstKnown(lost);
     if (next.isEmpty()) next = firstKnown(hasMainLetter ? main.mid(5) : own.mid(5));
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
-    if (next.isEmpty() && (!isUsualSale(own) || !isUsualSale(codes[0]))) next = firstKnown({});
+    // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
+    const bool isToldByCode =
+        goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
+    if (next.isEmpty() && (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode))
+        next = firstKnown({});
     // Where the main operation has no such variant, it stays what it was.
     const QString before = ownOperationBeside(main, own);
     if (next.isEmpty() && sold && operationOf(before) == kSale)
         next = cfopBeside(main, cfopOfGoods(before, *sold) + before.mid(5));
     if (next.isEmpty()) next = cfopBeside(main, before);
-    // The letter of other operations than a sale has only told that the ICMS was withheld earlier.
-    if (next.isEmpty() && goods == KindOfGoods::WithheldHere && operationOf(own) != kSale)
-        next = firstKnown({});
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
 

@@ -210,6 +210,7 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
                                                 {kAhead, "SP", kAtOnce},
                                                 {kLeaves, "SP", kAtOnce},
                                                 {kByOrder, "SP", kLeaves},
+                                                {kByOrder, "SP", kAtOnce},
                                                 {kByOrder, "MG", "6.101 6.102 6.101 6.102 6.102"}}) {
         TmanFATURPED order = typedOrder("SP", typed);
         correct(order, {customer, next});
