@@ -231,6 +231,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QS
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
     if (next.isEmpty() && (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode))
         next = firstKnown({});
+    // The office may have no other code for what isn't sold any more.
+    if (next.isEmpty() && isTaxed && goesAlong(own, main, former)) next = main;
     // Where the main operation has no such variant, it stays what it was.
     const QString before = ownOperationBeside(main, own);
     if (next.isEmpty() && sold && operationOf(before) == kSale)

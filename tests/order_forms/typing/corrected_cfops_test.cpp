@@ -199,6 +199,14 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
         }
     }
 
+    // A sweets wholesaler has one code for all that he gives away. Balloons were still charged there.
+    addCfop("5.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
+    TmanFATURPED given = typedOrder("SP", kSold);
+    for (const char* next : {"5.949 5.949 5.949 5.949 5.949", kUsed, kSold}) {
+        correct(given, {"SP", next});
+        EXPECT_EQ(cfopsOf(given), next);
+    }
+
     // Bolts that a factory sells beside its gates are billed without IPI before they leave, or are sold after all.
     // Those that it sells by order of the buyer have a variant, too.
     addCfop("5.119A", {{"CSTICMFIS", "060"}});
