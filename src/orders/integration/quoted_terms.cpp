@@ -219,7 +219,7 @@ QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const bool isSale = usual.isEmpty() || isUsualSale(usual);  // an office may name no usual one
     if (!quote || quote->text("CONTEUDCTV") == "S" || quote->isEmpty("CODFISCTV") || !isSale) return usual;
-    if (!usual.isEmpty() && isUsualSale(quote->text("CODFISCTV")) && CONTACLI.seek({order.campCODCLIPED}) &&
+    if (!usual.isEmpty() && isSaleOfBuyer(quote->text("CODFISCTV")) && CONTACLI.seek({order.campCODCLIPED}) &&
         isOfRegister(ABREFLAG(*quote, flg20a25ORIGENS).trimmed()))
         return usual;
     const QString cfop = mainCfopForPayer(order, *quote, usual);

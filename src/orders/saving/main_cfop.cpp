@@ -263,13 +263,14 @@ bool isOfRegister(const QString& origins) {
     return origin == Origin::Register ||
            (origin == Origin::Usual && !ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty());
 }
+bool isSaleOfBuyer(const QString& cfop) {
+    return isUsualSale(cfop) && QStringList{kSale, kSaleToZones, kSaleForExport}.contains(operationOf(cfop));
+}
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
     const bool isForOthers = std::ranges::any_of(
         liveLines(products), [&](const auto& line) { return line.PEM_CODFISPEM == today; });
-    return today.isEmpty() || isForOthers || isUsualSale(today) != isUsualSale(cfop)
-               ? cfopAtCustomers(cfop, false)
-               : today;
+    return !isForOthers && isSaleOfBuyer(today) && isSaleOfBuyer(cfop) ? today : cfopAtCustomers(cfop, false);
 }
 
 // Earlier versions have noted in the products alone that their customer was exempt.

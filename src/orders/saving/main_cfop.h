@@ -45,6 +45,9 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
 // operation.
 QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer);
 
+// A usual sale whose code depends on who buys. That of work on his own goods, or of a sale from a van, doesn't.
+bool isSaleOfBuyer(const QString& cfop);
+
 // The current customer's own one holds for him as long as nobody types another one, also where he had none
 // when the document was stored.
 bool isOfRegister(const QString& origins);

@@ -13,8 +13,8 @@ constexpr std::pair<const char*, const char*> kOperations[] = {
     {".116 .117", kSaleBack},  // billed before
     {".118 .119", kSaleBack},  // by order of the buyer
     {".122 .123", kSaleBack},  // ... to be processed
-    // For the customer to export it, and to a branch:
-    {".501 .502", ".503 .504"},
+    {kSaleForExport, ".503 .504"},
+    // To a branch:
     {".151 .152 .408 .409 .409 .409", ".208 .209 .208 .209 .209 .209"},
     {".901", ".902"},   // to be processed
     {".905", ".906"},   // stored

@@ -16,7 +16,8 @@ constexpr bool isMade(KindOfGoods goods) {
 // one, such as gifts, ".910". Sales, and what comes back from them; the same codes are for purchases and for
 // returns to suppliers:
 inline constexpr const char *kSale = ".101 .102 .401 .404 .403 .405",
-                            *kSaleBack = ".201 .202 .410 .411 .411 .411", *kSaleToZones = ".109 .110";
+                            *kSaleBack = ".201 .202 .410 .411 .411 .411", *kSaleToZones = ".109 .110",
+                            *kSaleForExport = ".501 .502";
 // Sales to consumers of other states are sales.
 QString operationOf(const QString& cfop);
 // The one by which the goods come back, and the other way round. The same where it has no other.

@@ -296,11 +296,13 @@ TEST_F(CorrectedOrder, WhatWaitsIsQuotedOrIsCopiedHasTheCfopThatTheCustomersRegi
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
-// An office that names no usual one is proposed its last one, as that of a bill in advance.
+// An office that names no usual one is proposed its last one, as that of a bill in advance, or of work on the
+// customer's goods.
 TEST_F(CorrectedOrder, TheCfopOfTheCustomersRegisterMakesNoSaleOfAnythingElseNorTheOtherWayRound) {
     EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, ""));
     for (const char* cfop : {"5.922", "5.917"})
         addCfop(cfop, {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.124");
     const auto order = [&](const char* cfop) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
@@ -309,17 +311,23 @@ TEST_F(CorrectedOrder, TheCfopOfTheCustomersRegisterMakesNoSaleOfAnythingElseNor
             user.press("BTNOK");
         }));
     };
-    order("5922");
-    int number = 1;
-    for (const char* next : {"5.102", "5.917", "5.102"}) {  // he buys, or has goods in consignment
-        order("");
-        change("CONTACLI", {"C1"}, {{"CODFISCLI", next}});
-        EXPECT_EQ(faultOfWaitingOrder(loaded(++number)).toStdString(), "");
-        user.answer("Confirma Duplicação", "Sim");
-        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+    int number = 0;
+    for (const char* first : {"5922", "5124"}) {
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", ""}});
+        order(first);
         ++number;
+        // He buys, has goods in consignment, or his own worked on.
+        for (const char* next : {"5.102", "5.917", "5.124"}) {
+            order("");
+            change("CONTACLI", {"C1"}, {{"CODFISCLI", next}});
+            EXPECT_EQ(faultOfWaitingOrder(loaded(++number)).toStdString(), "");
+            user.answer("Confirma Duplicação", "Sim");
+            EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+            ++number;
+        }
     }
-    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.922;5.922;5.922;5.102;5.102;5.917;5.917");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"),
+              "5.922;5.922;5.922;5.102;5.102;5.917;5.917;5.124;5.124;5.124;5.102;5.102;5.917;5.917");
 }
 
 // He buys goods of both kinds, as the order tells: 180.00 of ICMS were missing, or owed again.
