@@ -46,14 +46,18 @@ struct ExpenseOfOrders {
     double billed = 0, sold = 0;
 };
 
-// Whether an order may have one of a cancelled order: it was typed since, and not in another one's place, or
-// corrected for an open quote.
+// Whether an order may have one of a cancelled order: it was typed since, or stands in the place of one that
+// was, or was corrected for an open quote.
 static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder& cancelled) {
     const QDate& since = cancelled.campDATACANPED;
+    const auto isTypedSince = [&](const Cursor& each) {
+        return each.integer("NUMEROPED") > cancelled.campNUMEROPED && each.date("DATAPED") >= since;
+    };
     const QString mark = ABREFLAG(order, flg31a40PEDIDOARQ);
     const bool isAnothers = mark.startsWith(StoredOrder::kCopyOf) && mark != cancelled.markOfCopies();
-    return (!isAnothers && order.integer("NUMEROPED") > cancelled.campNUMEROPED &&
-            order.date("DATAPED") >= since) ||
+    const auto replaced = isAnothers ? cursorByKey(DMFATURA.TBFATURPED) : nullptr;
+    return (replaced ? replaced->seek(mark.mid(1).toInt()) && isTypedSince(*replaced)
+                     : isTypedSince(order)) ||
            (isFromQuote(originsOf(order), expense) && order.date("DATAALT") >= since &&
             isForOpenQuote(cancelled));
 }

@@ -345,6 +345,16 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     copy(again.campNUMEROPED, 30);
     copy(rest.campNUMEROPED, 0);
 
+    // A later lorry had taken over the freight of a cancelled one, and was made anew itself.
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+    TmanFATURPED refused = deliver(50);
+    ASSERT_TRUE(cancelIssuedOrder(refused));
+    TmanFATURPED later = deliver(50);
+    ASSERT_TRUE(cancelIssuedOrder(later));
+    copy(later.campNUMEROPED, 50);
+    copy(refused.campNUMEROPED, 0);
+
     // Of two lorries with goods that were billed in advance, each has its own IPI here, for the base of the ICMS.
     addCfop("5.117", {{"MATBASFFIS", "N"}});
     company.add("FATURCTV", {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
