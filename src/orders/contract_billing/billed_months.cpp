@@ -153,13 +153,6 @@ QString noteOfBilledService(const QString& month, int months) {
 
 constexpr QChar kHisOwn = '/', kAnothers = '-';
 
-static QString markOfCopies(const Cursor& order) {
-    StoredOrder known;
-    known.campNUMEROPED = order.integer("NUMEROPED");
-    known.campPEDIDOARQ = ABREFLAG(order, flg31a40PEDIDOARQ);
-    return known.markOfCopies();
-}
-
 constexpr TcadARQUIVO kTablesOfOrders[] = {cadFATURPED, cadFATURHPE};
 
 // In which another customer pays for the service. None when it was deleted.

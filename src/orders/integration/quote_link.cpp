@@ -271,14 +271,20 @@ EarlierDeliveries::EarlierDeliveries(int quote) {
     const auto record = recordOfQuote(quote);
     if (!record || !QStringList{"D", "F"}.contains(record->text("SITUACTV"))) return;
     m_billedWith = record->integer("NUMPEDCTV");
-    forEachNoteOf(quote, [this](const Cursor& order) {  // goods and services have one each
-        if (order.text("ORIGEMPED") == "C") m_billedWith = qMin(m_billedWith, order.integer("NUMEROPED"));
+    const auto bill = cursorByKey(DMFATURA.TBFATURPED);
+    const QDate billed = bill->seek(m_billedWith) ? bill->date("DATAINC") : QDate();
+    forEachCancelledOf(quote, false, [&](const Cursor& order) {
+        if (wasTypedBefore(order) && order.date("DATACAN") >= billed) m_cancelledSince << markOfCopies(order);
     });
 }
 
+bool EarlierDeliveries::wasTypedBefore(const Cursor& order) const {
+    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C";
+}
+
 bool EarlierDeliveries::include(const Cursor& order) const {
-    const int replaced = StoredOrder::replacedBy(ABREFLAG(order, flg31a40PEDIDOARQ));
-    return (replaced != 0 ? replaced : order.integer("NUMEROPED")) < m_billedWith;
+    return (wasTypedBefore(order) && !isCancelledOrder(order)) ||
+           m_cancelledSince.contains(markOfCopies(order));
 }
 
 WaitingProducts orderedOfQuoted(int quote, int exceptOrder) {

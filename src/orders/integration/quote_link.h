@@ -12,14 +12,17 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// Once a quote is billed, it has only what these had left, as whoever bills it is told.
+// Once a quote is billed, it has only what these had left, as whoever bills it is told. The copy of one that
+// was cancelled since then stands in its place.
 class EarlierDeliveries {
   public:
     explicit EarlierDeliveries(int quote);
     bool include(const Cursor& order) const;
 
   private:
+    bool wasTypedBefore(const Cursor& order) const;
     int m_billedWith = 0;
+    QSet<QString> m_cancelledSince;  // marks of their copies
 };
 // What orders are to deliver of its products, beside what it counts as delivered, less those.
 QMap<QString, double> orderedOfQuoted(int quote, int exceptOrder = 0);

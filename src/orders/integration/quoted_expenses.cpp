@@ -12,6 +12,7 @@
 #include "orders/quotes/quote.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
@@ -44,6 +45,7 @@ static ExpenseColumns columnsOf(double StoredOrder::*expense) {
 // paid back with returned goods is owed again when they are delivered.
 struct ExpenseOfOrders {
     double billed = 0, sold = 0;
+    double paidBack = 0;  // of earlier deliveries, since the rest was billed
 };
 
 // Whether an order may have one of a cancelled order: it was typed since, or stands in the place of one that
@@ -82,8 +84,9 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
     const Position position(LIVROFIS.table);
     const ExpenseColumns columns = columnsOf(expense);
     QList<std::pair<ReturnedSale, double>> returned;
+    const EarlierDeliveries earlier(which.isOfRest ? quote : 0);
     const auto payBack = [&](const Cursor& back) {
-        returned.append({ReturnedSale(back), back.number(columns.ofOrder)});
+        if (!earlier.include(back)) returned.append({ReturnedSale(back), back.number(columns.ofOrder)});
     };
     forEachReturnOf(quote, payBack);
     if (which.asOn.isValid())
@@ -92,19 +95,21 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
         });
     ExpenseOfOrders sum;
     double paidWithDeliveries = 0;
-    const EarlierDeliveries earlier(which.isOfRest ? quote : 0);
     forEachOrderOf(quote, which.except, [&](const Cursor& order) {
         if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
-        if (earlier.include(order)) return;
-        double value = order.number(columns.ofOrder);
+        const bool isEarlier = earlier.include(order);
+        double value = isEarlier ? 0 : order.number(columns.ofOrder);
         for (const auto& [sale, paidBack] : returned)
             if (sale.is(order)) value -= paidBack;
         value = atRate(which.rate, value, quotedRateOf(order));
         const QString cfop = order.text("CODFISPED1");
-        // Nobody pays that of a gift. Where something is sold beside a delivery, the customer pays what
-        // wasn't billed in advance.
-        if (which.isUnpaid || order.text("MATBASFATP") == "+")
-            (isDeliveredLater(cfop) ? paidWithDeliveries : sum.billed) += value;
+        const bool isPaid = which.isUnpaid || order.text("MATBASFATP") == "+";  // nobody pays that of a gift
+        if (isEarlier) {
+            if (isPaid) sum.paidBack -= value;
+            return;
+        }
+        // Where something is sold beside a delivery, the customer pays what wasn't billed in advance.
+        if (isPaid) (isDeliveredLater(cfop) ? paidWithDeliveries : sum.billed) += value;
         if (RECUPERA_TIPO_OPERACAO(cfop) == "V") sum.sold += value;
     });
     sum.billed = std::max(sum.billed, paidWithDeliveries);
@@ -115,12 +120,13 @@ static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const W
 static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
                                          WhichOrders which = {.rate = 0}) {
     const double quoted = quote.number(columnsOf(expense).ofQuote);
-    if (quoted == 0) return {};
+    if (quoted == 0 && quote.integer("NUMPEDCTV") == 0) return {};
     which.rate = rateOf(quote, which.rate);
     which.isOfRest = true;
-    const double whole = cents(quoted * which.rate);
-    const double billed = ofOrders(quote.integer("NUMCOTCTV"), expense, which).billed;
-    return std::clamp(cents(whole - billed), 0.0, whole);
+    const ExpenseOfOrders sum = ofOrders(quote.integer("NUMCOTCTV"), expense, which);
+    const double whole = cents(quoted * which.rate + sum.paidBack);
+    if (whole == 0) return {};
+    return std::clamp(cents(whole - sum.billed), 0.0, whole);
 }
 
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder,
@@ -179,6 +185,17 @@ double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*exp
 
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double own = cancelled.*expense;
+    // The rest that was billed has no part in it.
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    if (record->seek(cancelled.campNUMEROPED) &&
+        EarlierDeliveries(cancelled.campNUMCOTPED).include(*record)) {
+        double repeated = 0;
+        forEachOrderOf(cancelled.campNUMCOTPED, 0, [&](const Cursor& order) {
+            if (markOfCopies(order) == cancelled.markOfCopies())
+                repeated += order.number(columnsOf(expense).ofOrder);
+        });
+        return std::max(0.0, cents(own - repeated));
+    }
     const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);
     // The order that had charged it was deleted since.
     if (left && own == 0 && followsQuote(cancelled, columnsOf(expense).value))

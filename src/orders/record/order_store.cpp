@@ -45,6 +45,13 @@ bool isCancelledOrder(const Cursor& order) {
     return isCancelledSituation(order.text("SITUAPED"));
 }
 
+QString markOfCopies(const Cursor& order) {
+    StoredOrder known;
+    known.campNUMEROPED = order.integer("NUMEROPED");
+    known.campPEDIDOARQ = ABREFLAG(order, flg31a40PEDIDOARQ);
+    return known.markOfCopies();
+}
+
 QList<TKTBFATURA> instalmentsOf(const Cursor& order) {
     QList<TKTBFATURA> instalments =
         FATURPAR_LEITEM(order.integer("NUMEROPED"), order.integer("TOTPARCPED"), order.text("LIT_NFTCP"));

@@ -55,6 +55,7 @@ void takeMainCfop(TmanFATURPED& order);
 Table* tableWithOrder(int number);
 // Of a record of either table.
 bool isCancelledOrder(const Cursor& order);
+QString markOfCopies(const Cursor& order);  // as that of the order
 // Why a new order can't have this number; empty when it can.
 QString objectionToNewNumber(int number);
 

@@ -628,24 +628,39 @@ TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBil
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|30;9|50;9|40");
 }
 
-// The first lorries took the freight along, so the quote was billed without it.
+// The first lorries took the freight along, so the quote was billed without it. Then one of them is made
+// anew, and the other one comes back.
 TEST_F(StoredOrders, DuplicateOfTheFirstDeliveryDoesntRepeatTheFreightThatItsQuoteHadThen) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
+    int note = 76;
     for (const double freight : {30, 20}) {  // a typed share, and what was left
         TmanFATURPED order = goodsOrder({{"A7", 5}});
         order.campNUMCOTPED = 9;
         order.campVALFREPED = freight;
-        issued(saved(order), 77);
+        issued(saved(order), ++note);
     }
     change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 10}});
     change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 3}, {"VALFRECTV", 0}});
-    for (const int lorry : {1, 2}) {
+    const auto copy = [&](int lorry, const char* left) {
         user.answer("Confirma Duplicação", "Sim");
-        user.answer("A7: ", "Sim");
+        if (*left) user.answer(left, "Sim");
         EXPECT_TRUE(duplicate(lorry, 0));
-    }
-    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|30;9|20;9|0;9|0");
+    };
+    copy(1, "A7: 10,000\n");
+    TmanFATURPED first = loaded(1);
+    ASSERT_TRUE(cancelIssuedOrder(first));
+    copy(1, "");
+    copy(2, "A7: 5,000\n");
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|30;9|20;9|0;9|30;9|0");
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "-"}});
+    TmanFATURPED back = goodsOrder({{"A7", 5}});
+    makeReturn(back, "1.202", 78);
+    back.campNUMCOTPED = 9;
+    back.campVALFREPED = 20;
+    issued(saved(back), 79);
+    copy(2, "A7: 5,000\n");
+    EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 20);
 }
 
 TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseOrder) {
