@@ -151,13 +151,6 @@ bool hasWaitingOrders(int quote) {
     return hasNote(quote, isWaiting, {cadFATURPED});
 }
 
-WaitingProducts orderedSince(int quote, int ownOrder) {
-    const auto isLater = [=](const Cursor& order) {
-        return order.integer("NUMEROPED") > ownOrder && !isCancelledOrder(order);
-    };
-    return takenFrom(quote, isLater, reachesCustomer);
-}
-
 bool isDelivered(const QString& cfop, bool leavesStock) {
     return leavesStock || IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(cfop) ||
            IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop) || (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");

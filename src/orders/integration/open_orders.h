@@ -34,8 +34,6 @@ WaitingProducts waitingForQuote(int quote, int exceptOrder = 0);
 WaitingProducts orderedForQuote(int quote, int exceptOrder = 0);
 // Returns count, too: what comes back is to be delivered again.
 bool hasWaitingOrders(int quote);
-// What later orders have of a quote that has become one itself, delivered or not.
-WaitingProducts orderedSince(int quote, int ownOrder);
 // Whether a product reaches its customer with this note. Work on his material does, what a supplier delivers
 // to him, and what he has taken at the till, though no stock moves; goods that are billed before they are
 // delivered leave with a later one.

@@ -469,17 +469,17 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
     StoredQuote quote = loadQuote(DMFATURA.TBFATURCTV);
     const QString& ofQuote = quote.campCODDESCTV;
     if (ofQuote == "F" || (ofQuote == "A" && !quoteOfCustomer(order))) return code;
-    const bool isOwn = order.campORIGEMPED == "C";
+    // As it is billed, it has only what earlier deliveries have left.
+    const bool isBilledNow = order.campORIGEMPED == "C" && !isBilledByOwnOrders(quote.NUMCOTCTV);
     const WaitingProducts taken =
-        (isOwn ? orderedSince : orderedOfQuoted)(quote.NUMCOTCTV, order.campNUMEROPED);
+        isBilledNow ? WaitingProducts() : orderedOfQuoted(quote.NUMCOTCTV, order.campNUMEROPED);
     SentGoods sent(quote.NUMCOTCTV);
     for (auto& line : quote.KTBCTVPRODUTOS) {
         line.PEM_ISSEMCOBRANCA = isFree(quote, line);
         const QString& product = line.PEM_CODMATPEM;
         const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product);
         if (!ordered) continue;
-        // The quote's own order has its quantities, which may be what earlier deliveries have left.
-        const double delivered = isOwn ? 0 : qMax(0.0, line.CTV_QTDENTPEM);
+        const double delivered = isBilledNow ? 0 : qMax(0.0, line.CTV_QTDENTPEM);
         // What was sent before it is sold has been delivered, but not charged.
         const bool wasSent = sent.include(product, order.cfopOf(*ordered), ordered->PEM_CODTDEPEM);
         const double used = wasSent ? billedForQuote(quote.NUMCOTCTV, order.campNUMEROPED)[product]
