@@ -148,8 +148,6 @@ struct StoredOrder {
         return campPEDIDOARQ.isEmpty() ? kCopyOf + QString::number(campNUMEROPED) : campPEDIDOARQ;
     }
     static constexpr QChar kCopyOf = u'=';
-    // The cancelled order that such a mark names, or 0.
-    static int replacedBy(const QString& mark) { return mark.startsWith(kCopyOf) ? mark.mid(1).toInt() : 0; }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
     // The monthly billing has made it, or the one that it is a copy of.
     bool isOfContract() const { return isOfContract(campORIGEMPED, campMESREFFAT); }
