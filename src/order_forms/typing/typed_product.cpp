@@ -308,7 +308,7 @@ static void takeAmounts(Line& line, const Line& computed) {
         line.*amount = computed.*amount;
 }
 
-// Taxes that were typed before follow what has changed in the item. Those that are typed now are for it as it is.
+// Taxes that were typed before follow what has changed in the item. Those typed now are for it as it is.
 static TypedProduct withTaxesOfToday(const Order& order, TypedProduct item) {
     Order changed = order;
     const auto inOrder = [&] {

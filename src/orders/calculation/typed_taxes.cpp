@@ -86,7 +86,7 @@ void TypedTaxes::followIcmsAndContributions() const {
             &Line::PEM_VALICMPEM, amountOfIcms});
 }
 
-// The seller's own ICMS is taken off it. A discount lowers that, and not the price at which the goods are sold on.
+// The seller's own ICMS is taken off it. A discount lowers that, but not the price of the next sale.
 void TypedTaxes::followSubstitution() const {
     for (size_t i = 0; i < m_asTyped.size(); ++i) {
         Line& line = m_lines[i].line;

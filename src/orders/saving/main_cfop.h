@@ -51,8 +51,8 @@ bool isSaleOfBuyer(const QString& cfop);
 // The current customer's own one holds for him as long as nobody types another one, also where he had none
 // when the document was stored.
 bool isOfRegister(const QString& origins);
-// But what was sold stays a sale, and nothing else becomes one. And who has typed that code for one of the products
-// knows that the others are sold under the main one.
+// But what was sold stays a sale, and nothing else becomes one. And who has typed that code for one of the
+// products knows that the others are sold under the main one.
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer().
