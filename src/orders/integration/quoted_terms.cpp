@@ -251,8 +251,10 @@ static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, cons
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    const QString own = item->text("CODFISPEM"), &main = order.campCODFISPED1,
-                  quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
+    const QString own = item->text("CODFISPEM"), &main = order.campCODFISPED1;
+    // Who pays for it may usually have another one than the quote, and somebody has typed that.
+    if (own.isEmpty() && main == quote->text("CODFISCTV")) return {};
+    const QString quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     if (quoted.isEmpty() || quoted == main) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way

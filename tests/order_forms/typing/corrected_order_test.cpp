@@ -1800,6 +1800,32 @@ TEST_F(CorrectedOrder, TheCopyOfADeliveryIsUnderTheQuotedCfopAlsoForAnotherCusto
     }
 }
 
+// His own one is for goods with a margin. The order was refused, as the quoted goods had kept it.
+TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoods) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"INSCRCLI", "1"},
+                             {"CODFISCLI", "5.403"}});
+    addQuote("5.102", {{"A7", ""}});
+    change("FATURCTV", {7},
+           {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, Origin::Usual) + "SP"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        user.type("TXTCODFISPED1", "5102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODFISPED1") + rows("FATURPEM", "CODFISPEM"), "C3|5.1025.102;");
+}
+
 // M3 was bought with substitution, and the ICMS of what was added to it was owed by nobody.
 TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuote) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
