@@ -1875,6 +1875,21 @@ TEST_F(MonthlyBilling, ABillWithPartlyWithheldIssIsMadeAgainAsTwo) {
     EXPECT_EQ(bill(run).first().orders.size(), 2);
 }
 
+// A town hall has a newspaper, whose register says that no ISS is withheld, and an advertisement in it.
+TEST_F(MonthlyBilling, WhatOwesNoIssIsInOneNoteWhicheverOfItIsMarkedAsWithheld) {
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"FLAG_SMU", "  M"}});  // immune
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNNN"}});
+    addService("C1");
+    TmanFATURPED advertisement = serviceOrder(50);
+    proposeWithholdings(advertisement, advertisement.KTBPEDSERVICOS[0]);
+    pending(advertisement);
+    const QList<TmanFATURPED> orders = bill(runOf("03/2024")).first().orders;
+    EXPECT_EQ(orders.size(), 1);
+    TmanFATURPED note = loaded(orders.value(0).campNUMEROPED);
+    EXPECT_EQ(saved(note).campVALSERPED, 150);
+}
+
 TEST_F(MonthlyBilling, GoodsThatWereBilledWithTheContractComeBackFromItsNote) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
     addService("C1", {{"TIPOSERSER", "L"}});

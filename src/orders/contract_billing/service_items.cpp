@@ -99,10 +99,13 @@ TaxOfCity taxOfService(TmanFATURPED order) {
 
 TaxOfCity taxOfOrder(const StoredOrder& order) {
     const QString &code = order.campCODSERPED, work = billingServiceOf(order);
+    // Whoever keeps back the tax may be marked so where there is none.
+    const bool isWithheld =
+        order.ALIQISSPED != 0 && std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS);
     return {code,
             order.campMUNPREPED,
             order.ALIQISSPED,
-            std::ranges::any_of(order.KTBPEDSERVICOS, &TTKTBPEMSERePRO::PEM_ISCODBASISS),
+            isWithheld,
             activityOf({code, znGERAL.vtCODIGO_ZUNOdaEMPRESA, work}),
             withholdsFederalTaxes() ? PESQUISA_ALIQUOTA_IRRF({code, order.campMUNPREPED, work}) : 0};
 }
