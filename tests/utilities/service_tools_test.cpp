@@ -136,7 +136,7 @@ TEST_F(ServiceTools, AsksBeforeItRaisesWhatIsStillToBeBilledForAFormerMonth) {
         CONTACLI_ATUALIZA_SERVICOS();
     };
     readjust("Prestação de Serviço", "Confirma correção dos Serviços");
-    readjust("Recibo de Locação", "Os contratos de 02/2024 ainda não foram faturados");
+    readjust("Recibo de Locação", "Os contratos de 02/2024 ainda não foram faturados.\nPrimeiro cliente: C1");
 
     // Another company has still to bill what this one never does.
     const QString other = "C:\\DADOS\\EMP02\\";

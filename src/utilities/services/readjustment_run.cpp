@@ -63,7 +63,7 @@ class TFRMCONTACLIATUALIZASERVICO : public Report {
     bool checkSelection() override;
     void list() override;
 
-    QDate firstUnbilledMonth() const;
+    std::pair<QDate, QString> firstUnbilledMonth() const;
     bool acceptsPriceOfUnbilledMonth() const;
     std::optional<Outcome> reasonToPassOver() const;
     bool isSelected() const;
@@ -168,10 +168,10 @@ static QDate nextRunOf(const Cursor& service) {
 }
 
 // Of what is to be readjusted: services and rentals have runs of their own, and so have the days of a month. What was
-// never billed waits for the next run.
-QDate TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
+// never billed waits for the next run. And whose it is: he may only have been away.
+std::pair<QDate, QString> TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
     QMap<QString, QDate> nextRuns;  // by company
-    QDate unbilled;
+    std::pair<QDate, QString> unbilled;
     const Position customer(customers), service(services);
     for (bool found = services.first(); found; found = services.next()) {
         if (!isSelected() || !CONTACLI.seek({services.text("CODCLICON")}) || reasonToPassOver()) continue;
@@ -182,21 +182,22 @@ QDate TFRMCONTACLIATUALIZASERVICO::firstUnbilledMonth() const {
             if (const QDate& next = nextRuns[billedBy]; next.isValid())
                 due = qMax(next, firstDayOf(services.date("DATINISER").toString("MM/yyyy")));
         }
-        if (due.isValid() && (unbilled.isNull() || due < unbilled) && isChargedIn(due.toString("MM/yyyy")))
-            unbilled = due;
+        if (due.isValid() && (unbilled.first.isNull() || due < unbilled.first) &&
+            isChargedIn(due.toString("MM/yyyy")))
+            unbilled = {due, services.text("CODCLICON")};
     }
     return unbilled;
 }
 
 // A service has one price: what is still to be billed for the months before gets the new one, too.
 bool TFRMCONTACLIATUALIZASERVICO::acceptsPriceOfUnbilledMonth() const {
-    const QDate unbilled = firstUnbilledMonth();
+    const auto [unbilled, firstCustomer] = firstUnbilledMonth();
     const QString& readjusted = m_readjustment.nextMonth;
     return unbilled.isNull() || unbilled >= firstDayOf(readjusted) ||
            SIM_NAO(
                QString(
-                   "Os contratos de %1 ainda não foram faturados.\r\nCom o reajuste, que é de %2, eles já serão cobrados com os novos valores.")
-                   .arg(unbilled.toString("MM/yyyy"), readjusted),
+                   "Os contratos de %1 ainda não foram faturados.\r\nPrimeiro cliente: %2\r\nCom o reajuste, que é de %3, eles já serão cobrados com os novos valores.")
+                   .arg(unbilled.toString("MM/yyyy"), firstCustomer, readjusted),
                "N_Reajusta antes do faturamento ?");
 }
 
