@@ -182,6 +182,17 @@ TEST_F(ServiceDocuments, ReceiptsHaveTheirOwnCountersAndNeverGoToTheCity) {
     kOfOrders.run();
 }
 
+// A subscriber had a month for nothing.
+TEST_F(ServiceDocuments, WhatCostsNothingLeavesAsAReceipt) {
+    TmanFATURPED free = serviceOrder(50);
+    free.KTBPEDSERVICOS << free.KTBPEDSERVICOS[0];
+    free.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+    free.KTBPEDSERVICOS[1].PEM_CUSDIGPEM = -50;
+    saved(free);
+    EXPECT_THAT(issue(kOfOrders, "free_receipt"), Says("RECIBO DE PRESTAÇÃO DE SERVIÇOS"));
+    EXPECT_EQ(states(), "S|9|A");
+}
+
 TEST_F(ServiceDocuments, OrdersWithinAContractShareItsNumberAndItsFate) {
     company.create({"CONTADSC", "CONTAETC"});
     company.open({"CONTADSC", "CONTAETC"});

@@ -51,9 +51,11 @@ bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
 ServiceDocument documentOf(const StoredOrder& order) {
     const bool wantsReceipts = CONTACLI.seek({order.campCODCLIPED}) && ABREFLAG(flg12TIPEMICLI) == "R";
     if (order.campTIPOSERPED == "L") return ServiceDocument::RentalReceipt;
+    // No city takes a note over nothing, as for a month that is free.
+    const bool needsNoNote = wantsReceipts || order.campVALCONTPED == 0;
     // A number that an open order has is that of an RPS.
     const bool isReceipt =
-        order.isIssuedOrCancelled() ? order.campGRANFEPED == "A" : wantsReceipts && order.campNUMNFPED == 0;
+        order.isIssuedOrCancelled() ? order.campGRANFEPED == "A" : needsNoNote && order.campNUMNFPED == 0;
     return isReceipt ? ServiceDocument::Receipt : ServiceDocument::Rps;
 }
 

@@ -503,6 +503,18 @@ TEST_F(CityTest, ARefusedServiceThatIsCorrectedIntoARentalIsNotSentAgain) {
     EXPECT_EQ(authority.requests("nfse").size(), 1);
 }
 
+// No city takes a note over nothing.
+TEST_F(CityTest, AMonthThatIsFreeIsNotSent) {
+    settleIn(kFiorilli);
+    TmanFATURPED free = serviceOrder(50);
+    free.KTBPEDSERVICOS << free.KTBPEDSERVICOS[0];
+    free.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+    free.KTBPEDSERVICOS[1].PEM_CUSDIGPEM = -50;
+    saved(free);
+    EXPECT_HAS(send(), "PEDIDO PARA EMISSÃO DE RECIBO");
+    EXPECT_TRUE(authority.requests("nfse").isEmpty());
+}
+
 TEST_F(CityTest, ATitleThatIsPaidDuringTheQuestionKeepsItsNote) {
     settleIn(kFiorilli);
     issuedRps(1500, 40);
