@@ -213,6 +213,9 @@ void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
     if (const QString& number = order.campNUMPCOPED, &former = typed.campNUMPCOPED; number != former)
         followPurchaseOrder(order.KTBPEDPRODUTOS, number,
                             former.isEmpty() ? quotedPurchaseOrder(order) : former);
+    if (correction.isForAnother)
+        tellApartUnderMain(order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCODFISPED1,
+                           correction.followed);
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT,
                isFirstNumber = typed.campNUMPCOPED.isEmpty() && !order.campNUMPCOPED.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {

@@ -257,8 +257,11 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
         const Line& known = typed.KTBCTVPRODUTOS[place++];
         line.PEM_CODFISPEM = known.PEM_CODFISPEM;
         line.PEM_VARIANTE = known.PEM_VARIANTE;
-        if (isOther) followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother);
     }
+    if (!isOther) return;
+    if (isForAnother) tellApartUnderMain(quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CODFISCTV, followed);
+    for (Line& line : quote.KTBCTVPRODUTOS)
+        followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother);
 }
 
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.

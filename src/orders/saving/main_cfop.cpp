@@ -162,6 +162,29 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         by = isForConsumersElsewhere(main) ? kMainWithheld : kUsual;
 }
 
+void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, const QString& main,
+                        const QString& former) {
+    const std::optional<KindOfGoods> goods = goodsOf(former);
+    if (!goods || !isForSubstitutes(main) || !CONTACLI.seek({customerCode})) return;
+    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    QList<TTKTBPEMSERePRO*> others;
+    bool isWithheldOfAny = false;
+    for (TTKTBPEMSERePRO& line : liveLines(products)) {
+        const bool hasMain = line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == former;
+        if (!hasMain || !isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop))) continue;
+        if (hasMargin(line, state))
+            isWithheldOfAny = true;
+        else
+            others << &line;
+    }
+    if (!isWithheldOfAny) return;
+    for (TTKTBPEMSERePRO* line : others) {
+        line->PEM_CODFISPEM = former;
+        proposerOf(*line, ProposedOfProduct::Cfop) =
+            kLettersOfGoods[int(isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods)];
+    }
+}
+
 // What a product is for the current customer, who buys it or gives it back. Nothing is withheld of it if it `isFree`.
 static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main,
                             bool isForAnother, bool isFree) {
@@ -288,6 +311,7 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
     main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
                       : mainCfopOfRegister(main, origins, products);
     if (main == former && !hasChanged) return;
+    tellApartUnderMain(products, customerCode, main, former);
     for (TTKTBPEMSERePRO& line : products)
         followMainCfop(line, customerCode, main, former, state, hasChanged);
 }

@@ -32,6 +32,10 @@ QString billedCfop(const StoredOrder& order);
 // sold to another customer as he buys it, whatever the others have.
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
                      bool isForAnother);
+// Before the products follow another customer or his register: of those under the former main CFOP some may
+// have no margin in his state. They note what they are, and are sold beside the others without substitution.
+void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, const QString& main,
+                        const QString& former);
 // A product of a document whose main CFOP is no longer `former`, or whose customer is another one. Earlier
 // versions haven't noted the state of the former one.
 void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,

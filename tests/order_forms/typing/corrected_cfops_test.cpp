@@ -1,5 +1,6 @@
 // The CFOPs of an order's products after each correction of its customer and its main CFOP.
 #include "order_forms/typing/renewed_lines.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "product_clerk.h"
@@ -131,6 +132,33 @@ TEST_F(CorrectedCfops, FollowTheMarginsOfEachStateAndWhetherTheCustomerSellsTheG
                 EXPECT_EQ(cfopsOf(order), cfops) << wrong << " " << typed.toStdString() << " and " << right;
             }
         }
+}
+
+// Vinegar has no margin in PR, and was charged with the difference between the states' rates.
+TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBoughtAllAlike) {
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "VINEGAR"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
+    for (const char* wrong : {"MG", "PR-N"}) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"VINEGAR", 1}});
+        order.campCODCLIPED = wrong;
+        order.campCODFISPED1 = QString(wrong) == "MG" ? "6.101" : "6.107";
+        for (auto& line : order.KTBPEDPRODUTOS) {
+            line.PEM_INFORMADOS = "NNNNNN";
+            line.PEM_CODFISPEM = order.campCODFISPED1;
+        }
+        for (const auto& [customer, cfops] : {std::pair{"PR", "6.401 6.101"}, {"MG", "6.101 6.101"}}) {
+            correct(order, {customer, cfops});
+            EXPECT_EQ(cfopsOf(order), cfops) << customer << " after " << wrong;
+        }
+    }
+    // The shop's register had no CFOP yet.
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"VINEGAR", 1}});
+    order.campCODFISPED1 = "6.101";
+    for (auto& line : order.KTBPEDPRODUTOS) line.PEM_INFORMADOS = "NNNNNN";
+    change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.401"}});
+    renewCfops(order.campCODFISPED1, withOrigin({}, Brought::Cfop, Origin::Usual), order.KTBPEDPRODUTOS, "PR",
+               "PR", "S");
+    EXPECT_EQ(cfopsOf(order), " 6.101");
 }
 
 // Whoever types 6.404 or 6.403 for a consumer means it for him alone.
