@@ -14,6 +14,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -464,7 +465,19 @@ void noteDelivery(TmanFATURPED& order) {
     origins = withQuoted(origins, values);
 }
 
-QString discountCodeBesideQuote(const TmanFATURPED& order) {
+// Any further copy of that one is another sale.
+static bool takesPlaceOfCancelled(const TmanFATURPED& order) {
+    if (order.asLoaded || !order.replaced) return false;
+    const QString mark = order.replaced->markOfCopies();
+    const auto other = cursorBy(DMFATURA.TBFATURPED, "FATURPED8");
+    for (bool found = other->seekPrefix(mark); found && ABREFLAG(*other, flg31a40PEDIDOARQ) == mark;
+         found = other->next())
+        if (!isCancelledOrder(*other)) return false;
+    return true;
+}
+
+QString discountCodeBesideQuote(TmanFATURPED order) {
+    if (takesPlaceOfCancelled(order)) order.asLoaded = order.replaced;  // its prices were agreed on
     const QString code = discountCodeOf(order);
     const Position position(DMFATURA.TBFATURCTV);
     if (code != "F" || !DMFATURA.TBFATURCTV.isOpen() || !seekQuote(order.campNUMCOTPED)) return code;
@@ -493,8 +506,7 @@ QString discountCodeBesideQuote(const TmanFATURPED& order) {
         if (price == 0) return code;
         line.PEM_CUSUNIPEM = qMin(price, FLOAT_ROUND(price, 4));  // typed prices have four decimals
     }
-    TmanFATURPED others = order;
-    others.KTBPEDPRODUTOS.removeIf(
+    order.KTBPEDPRODUTOS.removeIf(
         [&](const auto& line) { return line.PEM_VALDCOMPEM == 0 && agreedLine(quote.KTBCTVPRODUTOS, line); });
-    return discountCodeOf(others) == "F" ? code : quote.campCODDESCTV;
+    return discountCodeOf(order) == "F" ? code : quote.campCODDESCTV;
 }

@@ -83,5 +83,6 @@ bool followsQuote(const StoredOrder& order, Quoted value);
 // Before an order is written.
 void noteDelivery(TmanFATURPED& order);
 
-// That of a computed order. Discounts that the quote has are judged with it, as far as it is not delivered.
-QString discountCodeBesideQuote(const TmanFATURPED& order);
+// That of a computed order. Discounts that the quote has are judged with it, as far as it is not delivered,
+// and those of a cancelled order with that, in whose place this one comes.
+QString discountCodeBesideQuote(TmanFATURPED order);

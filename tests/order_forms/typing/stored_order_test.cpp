@@ -255,6 +255,26 @@ TEST_F(StoredOrders, DuplicateOfAnOrderThatWasPaidWhileItWasCancelledIsPaid) {
     }
 }
 
+// The list has risen since, or the discount was approved. Any further copy is another sale.
+TEST_F(StoredOrders, DuplicateOfACancelledOrderNeedsNoApprovalForItsPrices) {
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    for (const auto& [price, list, code] : {std::tuple(100, 120, "S"), {80, 100, "A"}}) {
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, "A7", 10, price);
+        const int number = saved(order).campNUMEROPED;
+        change("FATURPED", {number}, {{"CODDESPED", code}});
+        change("ESTOQMAT", {"A7"}, {{"PRECOVEN", list}});
+        order = issued(loaded(number), 77);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        for (const char* ofCopy : {code, "F"}) {
+            user.answer("Confirma Duplicação", "Sim");
+            EXPECT_TRUE(duplicate(number, 0));
+            EXPECT_EQ(DMFATURA.TBFATURPED.text("CODDESPED"), ofCopy) << price;
+        }
+        change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 100}});
+    }
+}
+
 TEST_F(StoredOrders, DuplicateOfACancelledDeliveryIsOneOfTheSameQuote) {
     ASSERT_TRUE(GRAVAFLAG(flg13QTDNAODIS, "B"));
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
