@@ -1818,6 +1818,23 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
 }
 
+// For an hour without service in Curitiba, whose contract is paid on the 20th. No note of -30.00 can be issued.
+TEST_F(MonthlyBilling, ACreditWaitsForThePayDayOfWhatItReduces) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // taxed where it is rendered
+    addService("C1");
+    addService("C1", {{"MUNPRESER", "CURIT"}, {"DIAVECTO", "20"}});
+    TmanFATURPED credit = serviceOrder(-30);
+    credit.campMUNPREPED = "CURIT";
+    pending(credit);
+    ContractRun run = runOf("03/2024");
+    run.services.lastDay = "15";
+    const CustomerBilling onThe10th = bill(run).first();
+    EXPECT_EQ(onThe10th.orders.value(0).campVALLIQPED, 100);
+    EXPECT_TRUE(onThe10th.notes.value(0).endsWith("ELE ESPERA POR OUTRA."));
+    run.services = {"03/2024", "16", "98", "S"};
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALLIQPED, 70);
+}
+
 // Whatever the registers said on the day when it was typed, and though nothing may be withheld from it alone.
 TEST_F(MonthlyBilling, ExtraWorkHasTheWithholdingsOfTheBill) {
     addService("C1", {{"CUSUNICON", 1000}});

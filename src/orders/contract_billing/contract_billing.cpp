@@ -505,8 +505,16 @@ void ContractBilling::group(Bill& bill) const {
             draft->grouped << stored;
             continue;
         }
+        // It can't be issued apart either, and what it reduces may have another pay day.
+        if (isBeside && sign(order) < 0) {
+            bill.notes
+                << QString(
+                       "O PEDIDO %1 NÃO FOI DESCONTADO: NENHUMA DESTAS NOTAS TEM O MESMO ISS E ESPAÇO PARA ELE. ELE ESPERA POR OUTRA.")
+                       .arg(order.campNUMEROPED);
+            continue;
+        }
         Draft note = isBeside ? noteBeside(order) : *draft;
-        const QString objection = isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) <= 0)
+        const QString objection = isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) == 0)
                                       ? "NENHUMA NOTA TEM O MESMO ISS E ESPAÇO PARA ELE"
                                       : objectionToFolding(note.order, order);
         if (!objection.isEmpty()) {
