@@ -139,7 +139,7 @@ static bool acceptsBalanceAfter(const TmanESTOQMOV& exit, const TmanESTOQMOV* lo
     const double givenBack = loaded && isInStockPeriod(loaded->DATCONTMOV) ? loaded->QTDEMOV : 0;
     const double balance = FLOAT_ROUND(available.quantity + givenBack - exit.QTDEMOV, 3);
     return balance >= 0 ||
-           SIM_NAO(available.shortage + "\r\nSaldo final do Produto: " + TRANSF(balance, "@E 999,999.999"),
+           SIM_NAO(available.shortage + "\r\nSaldo final do Produto: " + TRANSF(balance, "@E 99,999,999.999"),
                    "N_Continua a movimentação ?");
 }
 

@@ -443,8 +443,8 @@ TEST_F(StockForms, ExitsAskAboutWhatIsMissingAndCountThemselvesOnce) {
     company.change("ESTOQINS", {{"BLOMESINS", "LLBLLLLLLLLL"}});
     inList([&] {
         through("BTNMOVSAIDA", "TFRMESTOQMOVSAIDA", [&] {
-            fill({{"TXTNUMNOTA", "R1"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "11"}});
-            user.answer("Saldo final do Produto:      -1,000", "Não");
+            fill({{"TXTNUMNOTA", "R1"}, {"TXTCODMATMOV", "A"}, {"TXTQTDEMOV", "250010"}});
+            user.answer("Saldo final do Produto:   -250.000,000", "Não");
             user.press("BTNOK");
             user.picture("exit");
             user.type("TXTQTDEMOV", "8");
