@@ -2106,6 +2106,22 @@ TEST_F(CorrectedOrder, WhatWasQuotedUnderACodeOfItsOwnIsShownWithTheOthersAndSol
     }
 }
 
+// Its letter tells how it is taxed. A plant in a free trade zone was charged the ICMS of the quoted code.
+TEST_F(CorrectedOrder, WhatWasQuotedWithALetterKeepsItForAPlantThatBuysUnderACodeOfItsOwn) {
+    for (const char* code : {"5.102Z", "6.110", "6.110Z"}) addCfop(code);
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.110"}});
+    addQuote("5.102", {{"A7", ""}, {"M3", "5.102Z"}});
+    change("FATURCTV", {7},
+           {{"FLAG_CTV", QString(19, ' ') + withOrigin({}, Brought::Cfop, Origin::Usual) + "SP"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.110;6.110Z;;5.102Z");
+}
+
 // Under their main CFOP it would be given away, and nobody would pay the freight. The office names no usual
 // one.
 TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
