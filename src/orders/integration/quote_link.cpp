@@ -267,10 +267,15 @@ void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product) {
     product.CTV_VUNIENTPEM = goods.price;
 }
 
+static QString minuteOf(const Cursor& record, const char* time, const char* day) {
+    return record.date(day).toString("yyyyMMdd") + record.text(time).left(5);
+}
+
 EarlierDeliveries::EarlierDeliveries(int quote) {
     const auto record = recordOfQuote(quote);
     if (!record || !QStringList{"D", "F"}.contains(record->text("SITUACTV"))) return;
     m_billedWith = record->integer("NUMPEDCTV");
+    m_altered = minuteOf(*record, "HORAALTCTV", "DATAALT");
     const auto bill = cursorByKey(DMFATURA.TBFATURPED);
     const QDate billed = bill->seek(m_billedWith) ? bill->date("DATAINC") : QDate();
     forEachCancelledOf(quote, false, [&](const Cursor& order) {
@@ -278,8 +283,10 @@ EarlierDeliveries::EarlierDeliveries(int quote) {
     });
 }
 
+// Until the quote was altered, it had what its orders took, too.
 bool EarlierDeliveries::wasTypedBefore(const Cursor& order) const {
-    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C";
+    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C" &&
+           minuteOf(order, "HORAINC", "DATAINC") <= m_altered;
 }
 
 bool EarlierDeliveries::include(const Cursor& order) const {

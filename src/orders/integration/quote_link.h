@@ -12,8 +12,8 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// Once a quote is billed, it has only what these had left, as whoever bills it is told. The copy of one that
-// was cancelled since then stands in its place.
+// Once a quote is billed, it has only what these had left, if it was altered since, as whoever bills it is
+// told. The copy of one that was cancelled since then stands in its place.
 class EarlierDeliveries {
   public:
     explicit EarlierDeliveries(int quote);
@@ -22,6 +22,7 @@ class EarlierDeliveries {
   private:
     bool wasTypedBefore(const Cursor& order) const;
     int m_billedWith = 0;
+    QString m_altered;
     QSet<QString> m_cancelledSince;  // marks of their copies
 };
 // What orders are to deliver of its products, beside what it counts as delivered, less those.

@@ -349,7 +349,11 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
                 {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
     TmanFATURPED first = deliver(50);
     change("FATURPED", {first.campNUMEROPED}, {{"DATAALT", znGERAL.DATADIA}});
-    change("FATURCTV", {quote}, {{"SITUACTV", "F"}, {"VALFRECTV", 30}});
+    change("FATURCTV", {quote},
+           {{"SITUACTV", "F"},
+            {"VALFRECTV", 30},
+            {"NUMPEDCTV", first.campNUMEROPED + 1},
+            {"DATAALT", znGERAL.DATADIA.addDays(1)}});
     TmanFATURPED rest = deliver(30);
     ASSERT_TRUE(cancelIssuedOrder(rest));
     const auto copy = [&](int number, double expected) {
@@ -598,6 +602,7 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
                              {"CODCLICTV", "C1"},
                              {"SITUACTV", "A"},
                              {"NUMPEDCTV", 2},
+                             {"DATAALT", znGERAL.DATADIA.addDays(1)},
                              {"PREREFECTV", "SINAL"},
                              {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}});
@@ -636,7 +641,8 @@ TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBil
     };
     TmanFATURPED first = deliver(40, 50, "D");
     change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 60}});
-    change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 2}, {"VALFRECTV", 70}});
+    change("FATURCTV", {9},
+           {{"SITUACTV", "F"}, {"NUMPEDCTV", 2}, {"VALFRECTV", 70}, {"DATAALT", znGERAL.DATADIA.addDays(1)}});
     deliver(30, 30, "C");
     znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
     ASSERT_TRUE(cancelIssuedOrder(first));
@@ -661,7 +667,8 @@ TEST_F(StoredOrders, DuplicateOfTheFirstDeliveryDoesntRepeatTheFreightThatItsQuo
         issued(saved(order), ++note);
     }
     change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 10}});
-    change("FATURCTV", {9}, {{"SITUACTV", "F"}, {"NUMPEDCTV", 3}, {"VALFRECTV", 0}});
+    change("FATURCTV", {9},
+           {{"SITUACTV", "F"}, {"NUMPEDCTV", 3}, {"VALFRECTV", 0}, {"DATAALT", znGERAL.DATADIA.addDays(1)}});
     const auto copy = [&](int lorry, const char* left) {
         user.answer("Confirma Duplicação", "Sim");
         if (*left) user.answer(left, "Sim");
