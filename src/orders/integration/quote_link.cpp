@@ -278,8 +278,9 @@ EarlierDeliveries::EarlierDeliveries(int quote) {
     m_altered = minuteOf(*record, "HORAALTCTV", "DATAALT");
     const auto bill = cursorByKey(DMFATURA.TBFATURPED);
     const QDate billed = bill->seek(m_billedWith) ? bill->date("DATAINC") : QDate();
-    forEachCancelledOf(quote, false, [&](const Cursor& order) {
-        if (wasTypedBefore(order) && order.date("DATACAN") >= billed) m_cancelledSince << markOfCopies(order);
+    forEachDeliveryOf(quote, false, [&](const Cursor& order) {
+        if (isCancelledOrder(order) && wasTypedBefore(order) && order.date("DATACAN") >= billed)
+            m_cancelledSince << markOfCopies(order);
     });
 }
 
@@ -388,15 +389,15 @@ bool ReturnedSale::is(const Cursor& sale) const {
                          : key == sale.text("IDENFEPED");
 }
 
-void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work) {
-    forEachNoteOf(quote, [&work](const Cursor& order) {
-        if (order.text("SITUAPED") == "S" && directionOf(order) < 0) work(order);
+void forEachDeliveryOf(int quote, bool isReturned, const std::function<void(const Cursor& order)>& work) {
+    forEachNoteOf(quote, [&](const Cursor& order) {
+        if (directionOf(order) == (isReturned ? -1 : 1)) work(order);
     });
 }
 
-void forEachCancelledOf(int quote, bool ofReturns, const std::function<void(const Cursor& order)>& work) {
-    forEachNoteOf(quote, [&](const Cursor& order) {
-        if (isCancelledOrder(order) && directionOf(order) == (ofReturns ? -1 : 1)) work(order);
+void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work) {
+    forEachDeliveryOf(quote, true, [&work](const Cursor& order) {
+        if (order.text("SITUAPED") == "S") work(order);
     });
 }
 

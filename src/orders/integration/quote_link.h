@@ -18,9 +18,9 @@ class EarlierDeliveries {
   public:
     explicit EarlierDeliveries(int quote);
     bool include(const Cursor& order) const;
+    bool wasTypedBefore(const Cursor& order) const;  // also if it was cancelled before
 
   private:
-    bool wasTypedBefore(const Cursor& order) const;
     int m_billedWith = 0;
     QString m_altered;
     QSet<QString> m_cancelledSince;  // marks of their copies
@@ -54,8 +54,8 @@ struct ReturnedSale {
 };
 // Issued notes of goods that came back and are to be delivered again.
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work);
-// Cancelled ones, of what was delivered or came back.
-void forEachCancelledOf(int quote, bool ofReturns, const std::function<void(const Cursor& order)>& work);
+// The same for what is delivered, or comes back, whatever has become of it.
+void forEachDeliveryOf(int quote, bool isReturned, const std::function<void(const Cursor& order)>& work);
 bool hasOrders(int quote, int exceptOrder = 0);
 
 // An order that was made of a quote is left alone until its production is over. Why it has to wait, with what

@@ -41,29 +41,6 @@ static ExpenseColumns columnsOf(double StoredOrder::*expense) {
     return {"VALOUTCTV", "VALOUTPED", Quoted::OtherExpenses};
 }
 
-// Of an expense, with a quote's orders: what the customer pays, and what stands on notes of sales. What was
-// paid back with returned goods is owed again when they are delivered.
-struct ExpenseOfOrders {
-    double billed = 0, sold = 0;
-    double paidBack = 0;  // of earlier deliveries, since the rest was billed
-};
-
-// Whether an order may have one of a cancelled order: it was typed since, or stands in the place of one that
-// was, or was corrected for an open quote.
-static bool mayHaveTaken(const Cursor& order, Quoted expense, const StoredOrder& cancelled) {
-    const QDate& since = cancelled.campDATACANPED;
-    const auto isTypedSince = [&](const Cursor& each) {
-        return each.integer("NUMEROPED") > cancelled.campNUMEROPED && each.date("DATAPED") >= since;
-    };
-    const QString mark = ABREFLAG(order, flg31a40PEDIDOARQ);
-    const bool isAnothers = mark.startsWith(StoredOrder::kCopyOf) && mark != cancelled.markOfCopies();
-    const auto replaced = isAnothers ? cursorByKey(DMFATURA.TBFATURPED) : nullptr;
-    return (replaced ? replaced->seek(mark.mid(1).toInt()) && isTypedSince(*replaced)
-                     : isTypedSince(order)) ||
-           (isFromQuote(originsOf(order), expense) && order.date("DATAALT") >= since &&
-            isForOpenQuote(cancelled));
-}
-
 // What an order charges, had its quote had that rate already.
 static double atRate(double rate, double value, double former) {
     const auto isOfCurrency = [](double each) { return each != 0 && each != kInReais; };
@@ -71,73 +48,130 @@ static double atRate(double rate, double value, double former) {
     return hasChanged ? cents(value / former) * rate : value;
 }
 
-// Of a quote's orders.
-struct WhichOrders {
-    int except = 0;
-    double rate = kInReais;
-    const StoredOrder* cancelled = nullptr;  // only those that may have taken its own
-    QDate asOn = {};                         // before the returns that were cancelled since then
-    bool isUnpaid = false;                   // also those that nobody pays: it stands on one of their notes
-    bool isOfRest = false;                   // a billed quote has only what earlier deliveries had left
-};
-static ExpenseOfOrders ofOrders(int quote, double StoredOrder::*expense, const WhichOrders& which) {
-    const Position position(LIVROFIS.table);
-    const ExpenseColumns columns = columnsOf(expense);
-    QList<std::pair<ReturnedSale, double>> returned;
-    const EarlierDeliveries earlier(which.isOfRest ? quote : 0);
-    const auto payBack = [&](const Cursor& back) {
-        if (!earlier.include(back)) returned.append({ReturnedSale(back), back.number(columns.ofOrder)});
-    };
-    forEachReturnOf(quote, payBack);
-    if (which.asOn.isValid())
-        forEachCancelledOf(quote, true, [&](const Cursor& back) {
-            if (back.text("SITUAPED") == "C" && back.date("DATACAN") >= which.asOn) payBack(back);
-        });
-    ExpenseOfOrders sum;
-    double paidWithDeliveries = 0;
-    forEachOrderOf(quote, which.except, [&](const Cursor& order) {
-        if (which.cancelled && !mayHaveTaken(order, columns.value, *which.cancelled)) return;
-        const bool isEarlier = earlier.include(order);
-        double value = isEarlier ? 0 : order.number(columns.ofOrder);
-        for (const auto& [sale, paidBack] : returned)
-            if (sale.is(order)) value -= paidBack;
-        value = atRate(which.rate, value, quotedRateOf(order));
-        const QString cfop = order.text("CODFISPED1");
-        const bool isPaid = which.isUnpaid || order.text("MATBASFATP") == "+";  // nobody pays that of a gift
-        if (isEarlier) {
-            if (isPaid) sum.paidBack -= value;
-            return;
-        }
-        // Where something is sold beside a delivery, the customer pays what wasn't billed in advance.
-        if (isPaid) (isDeliveredLater(cfop) ? paidWithDeliveries : sum.billed) += value;
-        if (RECUPERA_TIPO_OPERACAO(cfop) == "V") sum.sold += value;
-    });
-    sum.billed = std::max(sum.billed, paidWithDeliveries);
-    return sum;
+static QDate savedOn(const Cursor& order) {
+    return std::max(order.date("DATAINC"), order.date("DATAALT"));
 }
 
-// Nothing where there was none.
-static std::optional<double> expenseLeft(const Cursor& quote, double StoredOrder::*expense,
-                                         WhichOrders which = {.rate = 0}) {
-    const double quoted = quote.number(columnsOf(expense).ofQuote);
-    if (quoted == 0 && quote.integer("NUMPEDCTV") == 0) return {};
-    which.rate = rateOf(quote, which.rate);
-    which.isOfRest = true;
-    const ExpenseOfOrders sum = ofOrders(quote.integer("NUMCOTCTV"), expense, which);
-    const double whole = cents(quoted * which.rate + sum.paidBack);
-    if (whole == 0) return {};
-    return std::clamp(cents(whole - sum.billed), 0.0, whole);
+namespace {
+
+using Moment = std::pair<QDate, int>;  // at which an order was saved, with its number
+const Moment kNow{QDate(9999, 12, 31), 0};
+
+// What an order charges of an expense, or pays back with returned goods.
+struct Charge {
+    Moment saved;
+    QDate cancelled;
+    double value;
+    bool isPaid, isDelivery, isSale;
+    QList<Charge> returns = {};
+
+    // Nobody knows the hour at which one was cancelled: on the same day it had made room for the other order.
+    double standingAt(const Moment& then) const {
+        if (saved > then || (saved < then && cancelled.isValid() && cancelled <= then.first)) return 0;
+        double sum = value;
+        for (const Charge& back : returns)
+            if (back.saved < then && (back.cancelled.isNull() || back.cancelled >= then.first))
+                sum -= back.value;
+        return sum;
+    }
+};
+
+// One expense of a quote, as it counts for one of its orders or for the next one.
+struct Count {
+    bool isQuoted = false;  // or was once
+    double quoted = 0;
+    double charged = 0;  // by the others
+    double most = 0;     // that was ever charged together: it was quoted then, or typed beyond that
+
+    double left() const { return std::clamp(cents(quoted - charged), 0.0, cents(quoted)); }
+    // Of what the order itself has, or had until it was cancelled.
+    double leftOf(double own) const { return std::clamp(cents(std::max(most, quoted) - charged), 0.0, own); }
+};
+
+// What the customer pays; or what the ICMS is due on, for what was billed in advance with its deliveries.
+double chargedAt(const Moment& then, const QList<Charge>& charges, bool isTaxed) {
+    double paid = 0, paidWithDeliveries = 0, taxed = 0;
+    for (const Charge& each : charges) {
+        const double value = each.standingAt(then);
+        if (each.isPaid) (each.isDelivery ? paidWithDeliveries : paid) += value;
+        if (each.isSale) taxed += value;
+    }
+    // Where something is sold beside a delivery, he pays what wasn't billed in advance.
+    return isTaxed ? taxed : std::max(paid, paidWithDeliveries);
+}
+
+}  // namespace
+
+// `own`: the number of a stored one.
+static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int own = 0, double rate = 0) {
+    const int number = order.campNUMCOTPED;
+    const auto quote = recordOfQuote(number);
+    if (!quote) return {};
+    const Position position(LIVROFIS.table);
+    const ExpenseColumns columns = columnsOf(expense);
+    const bool isForDelivery = isDeliveredLater(order.campCODFISPED1),
+               isUnpaid = order.campMEIOPAGPED == "90";
+    rate = isForDelivery ? kInReais : rateOf(*quote, rate);
+    Count count{.isQuoted = isForDelivery, .quoted = quote->number(columns.ofQuote) * rate};
+    // What had left before the rest was billed is counted with its own copies alone.
+    const EarlierDeliveries earlier(isForDelivery ? 0 : number);
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    const bool isEarlier = own != 0 && record->seek(own) && earlier.include(*record);
+    const auto isBeside = [&](const Cursor& each) {
+        return isEarlier ? markOfCopies(each) == markOfCopies(*record)
+                         : !earlier.include(each) && !earlier.wasTypedBefore(each);
+    };
+
+    const auto chargeOf = [&](const Cursor& each) {
+        const QString cfop = each.text("CODFISPED1");
+        return Charge{.saved = {savedOn(each), each.integer("NUMEROPED")},
+                      .cancelled = isCancelledOrder(each) ? each.date("DATACAN") : QDate(),
+                      .value = each.number(columns.ofOrder),
+                      .isPaid = isUnpaid || each.text("MATBASFATP") == "+",  // nobody pays that of a gift
+                      .isDelivery = isDeliveredLater(cfop),
+                      .isSale = RECUPERA_TIPO_OPERACAO(cfop) == "V"};
+    };
+    QList<std::pair<ReturnedSale, Charge>> returns;
+    const auto addReturn = [&](const Cursor& back) {
+        const bool hasArrived = QStringList{"S", "C"}.contains(back.text("SITUAPED"));
+        if (hasArrived && !isEarlier && !earlier.include(back))
+            returns.append({ReturnedSale(back), chargeOf(back)});
+    };
+    forEachDeliveryOf(number, true, addReturn);
+    QList<Charge> charges;
+    const auto addCharge = [&](const Cursor& each) {
+        Charge charge = chargeOf(each);
+        const auto atToday = [&](double& value) { value = atRate(rate, value, quotedRateOf(each)); };
+        atToday(charge.value);
+        for (const auto& [sale, back] : returns)
+            if (sale.is(each)) atToday(charge.returns.emplace_back(back).value);
+        count.isQuoted |= charge.value != 0 && isFromQuote(originsOf(each), columns.value);
+        if (isBeside(each))
+            charges << charge;
+        else if (charge.isPaid && charge.cancelled.isNull())
+            count.quoted += charge.value - charge.standingAt(kNow);  // what was paid back since is owed again
+    };
+    forEachDeliveryOf(number, false, addCharge);
+
+    for (const Charge& each : charges)
+        count.most = std::max(count.most, chargedAt(each.saved, charges, isForDelivery));
+    charges.removeIf([own](const Charge& each) { return each.saved.second == own; });
+    count.charged = chargedAt(kNow, charges, isForDelivery);
+    if (isForDelivery) count.quoted = chargedAt(kNow, charges, false);
+    if (isEarlier) count.quoted = count.most;
+    count.isQuoted |= count.quoted != 0;
+    return count;
+}
+
+static bool isGift(const StoredOrder& order) {
+    return isFree(billedCfop(order)) && !isDeliveredLater(order.campCODFISPED1);
 }
 
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder,
                                     double rate) {
-    const auto quote = recordOfQuote(order.campNUMCOTPED);
-    if (!quote) return {};
-    const WhichOrders others{.except = exceptOrder, .rate = rate, .isUnpaid = order.campMEIOPAGPED == "90"};
-    if (!isDeliveredLater(order.campCODFISPED1))
-        return isFree(billedCfop(order)) ? std::nullopt : expenseLeft(*quote, expense, others);
-    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, {exceptOrder});
-    return std::max(0.0, cents(sum.billed - sum.sold));
+    const Count count = countOf(order, expense, exceptOrder, rate);
+    if (!count.isQuoted) return {};
+    return isGift(order) ? 0 : count.left();
 }
 
 double expensesBilledBefore(const StoredOrder& order) {
@@ -149,77 +183,28 @@ double expensesBilledBefore(const StoredOrder& order) {
     return sum;
 }
 
-// What the orders of its quote have of one, as it counts for this order.
-static double charged(const StoredOrder& order, double StoredOrder::*expense, WhichOrders which) {
-    const bool isLater = isDeliveredLater(order.campCODFISPED1);
-    if (isLater) which.rate = kInReais;
-    const ExpenseOfOrders sum = ofOrders(order.campNUMCOTPED, expense, which);
-    return isLater ? sum.sold : sum.billed;
-}
-
-// Of other cancelled orders, which may be copied, too.
-static double toRepeatBeside(const StoredOrder& cancelled, double StoredOrder::*expense) {
-    const Position position(LIVROFIS.table);
-    double sum = 0;
-    forEachCancelledOf(cancelled.campNUMCOTPED, false, [&](const Cursor& other) {
-        if (other.integer("NUMEROPED") != cancelled.campNUMEROPED)
-            sum += atRate(cancelled.campVALCOTPED, other.number(columnsOf(expense).ofOrder),
-                          quotedRateOf(other));
-    });
-    return sum;
-}
-
-// Whether an order has it from the quote, which may have none any more.
-static bool hasBeenQuoted(int quote, const ExpenseColumns& expense) {
-    bool isQuoted = false;
-    forEachOrderOf(quote, 0, [&](const Cursor& order) {
-        isQuoted |= order.number(expense.ofOrder) != 0 && isFromQuote(originsOf(order), expense.value);
-    });
-    return isQuoted;
-}
-
 double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*expense) {
-    if (const auto left = quotedExpense(former, expense)) return *left;
-    return hasBeenQuoted(former.campNUMCOTPED, columnsOf(expense)) ? 0 : former.*expense;
+    return quotedExpense(former, expense).value_or(former.*expense);
 }
 
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double own = cancelled.*expense;
-    // The rest that was billed has no part in it.
-    const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    if (record->seek(cancelled.campNUMEROPED) &&
-        EarlierDeliveries(cancelled.campNUMCOTPED).include(*record)) {
-        double repeated = 0;
-        forEachOrderOf(cancelled.campNUMCOTPED, 0, [&](const Cursor& order) {
-            if (markOfCopies(order) == cancelled.markOfCopies())
-                repeated += order.number(columnsOf(expense).ofOrder);
-        });
-        return std::max(0.0, cents(own - repeated));
-    }
-    const auto left = quotedExpense(cancelled, expense, 0, cancelled.campVALCOTPED);
+    const Count count = countOf(cancelled, expense, cancelled.campNUMEROPED, cancelled.campVALCOTPED);
+    if (!count.isQuoted || isGift(cancelled)) return own;
     // The order that had charged it was deleted since.
-    if (left && own == 0 && followsQuote(cancelled, columnsOf(expense).value))
-        return std::max(0.0, cents(*left - toRepeatBeside(cancelled, expense)));
-    if (!left || *left >= own) return own;
-    double taken = charged(cancelled, expense, {.rate = cancelled.campVALCOTPED, .cancelled = &cancelled});
-    // Deliveries share what was billed in advance. What was typed beyond it, as the IPI for the base of the ICMS,
-    // is each one's own.
-    if (isDeliveredLater(cancelled.campCODFISPED1))
-        taken = std::min(taken, ofOrders(cancelled.campNUMCOTPED, expense, {}).billed);
-    return std::max(*left, cents(own - taken));
+    if (own == 0 && followsQuote(cancelled, columnsOf(expense).value))
+        return std::max(0.0, cents(count.quoted - count.most));
+    // What was typed beyond the bill in advance, as the IPI for the base of the ICMS, is each delivery's own.
+    return std::max(count.leftOf(own),
+                    isDeliveredLater(cancelled.campCODFISPED1) ? cents(own - count.quoted) : 0);
 }
 
 double expensesLeft(int quote) {
     double left = 0;
-    if (const auto record = recordOfQuote(quote))
-        for (const auto expense : kExpenses) left += expenseLeft(*record, expense).value_or(0);
+    StoredOrder next;
+    next.campNUMCOTPED = quote;
+    for (const auto expense : kExpenses) left += countOf(next, expense).left();
     return left;
-}
-
-static QDate savedOn(const StoredOrder& order) {
-    const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    return record->seek(order.campNUMEROPED) ? std::max(record->date("DATAINC"), record->date("DATAALT"))
-                                             : QDate();
 }
 
 // A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it.
@@ -227,13 +212,15 @@ static double correctedRate(const StoredOrder& order) {
     const double noted = order.campVALCOTPED;
     const auto quote = noted == 0 || noted == kInReais ? nullptr : recordOfQuote(order.campNUMCOTPED);
     if (!quote || quote->number("VALCOTCTV") != 0) return noted;
+    const auto record = cursorByKey(DMFATURA.TBFATURPED);
+    const QDate saved = record->seek(order.campNUMEROPED) ? savedOn(*record) : QDate();
     Table& quotations = DMCONTAS.TBCONTACOT;
     const OpenTables opened(DMCONTAS.TBCONTAMOE, {&quotations});
     const bool isCorrected =
         opened &&
         TznADM::ACHA_COTACAO(quote->text("CODMOECTV"), TznOBRVCL::DTOC(quote->date("DATCOTCTV")),
                              msgSEM_MENSAGEM) &&
-        quotations.date("DATAALT") >= savedOn(order);
+        quotations.date("DATAALT") >= saved;
     return isCorrected ? TznADM::znVALORdaCOTACAO : noted;
 }
 
@@ -259,17 +246,14 @@ double rateOfItsQuote(const TmanFATURPED& order) {
 // by its sale again once that return is cancelled.
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto& stored = order.asLoaded;
-    const bool isCharged = stored && (*stored).*expense != 0 && stored->campMATBASFATP == "+" &&
-                           !isFree(billedCfop(order)) && stored->campNUMCOTPED == order.campNUMCOTPED &&
-                           followsQuote(*stored, columnsOf(expense).value);
-    const double rate = notedRate(order);
-    const auto left = quotedExpense(order, expense, stored ? order.campNUMEROPED : 0, rate);
-    if (!isCharged) return left.value_or(0);
-    const double own = atRate(rate, (*stored).*expense, stored->campVALCOTPED);
-    if (!left) return own;
-    const double again = charged(order, expense, {.rate = rate}) -
-                         charged(order, expense, {.rate = rate, .asOn = savedOn(order)});
-    return std::max(*left, cents(own - again));
+    const int number = stored ? order.campNUMEROPED : 0;
+    const double rate = notedRate(order), left = quotedExpense(order, expense, number, rate).value_or(0);
+    const bool keepsOwn = stored && !isFree(billedCfop(order)) &&
+                          stored->campNUMCOTPED == order.campNUMCOTPED &&
+                          followsQuote(*stored, columnsOf(expense).value);
+    if (!keepsOwn) return left;
+    const double own = cents(atRate(rate, (*stored).*expense, stored->campVALCOTPED));
+    return std::max(left, countOf(order, expense, number, rate).leftOf(own));
 }
 
 double quotedExpensesOf(const TmanFATURPED& order) {

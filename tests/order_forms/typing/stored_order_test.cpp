@@ -654,6 +654,40 @@ TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBil
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|30;9|50;9|40");
 }
 
+// Nobody has altered the quote since the first lorry left, so it was billed with what that had taken. Then the
+// second one has to be made anew, whose freight a third one had taken over before another quote was billed.
+TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderHasNoFreightThatALorryHadCharged) {
+    int quote = 8;
+    const auto deliver = [&](double quantity, double freight, const char* origin = "D") {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campORIGEMPED = origin;
+        order.campNUMCOTPED = quote;
+        order.campVALFREPED = freight;
+        return issued(saved(order), order.campNUMEROPED);
+    };
+    for (const bool isAltered : {false, true}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", ++quote}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
+        company.add("FATURPEM",
+                    {{"NUMPEDPEM", quote}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 100}});
+        TmanFATURPED copied = deliver(40, 50);
+        if (isAltered) {
+            ASSERT_TRUE(cancelIssuedOrder(copied));
+            deliver(40, 50);
+            znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
+            change("FATURPEM", {quote, "C", "A7"}, {{"QTDITEPEM", 60}});
+            change("FATURCTV", {quote}, {{"VALFRECTV", 0}, {"DATAALT", znGERAL.DATADIA.addDays(1)}});
+        }
+        const int billed = deliver(30, 0, "C").campNUMEROPED;
+        change("FATURCTV", {quote}, {{"SITUACTV", "F"}, {"NUMPEDCTV", billed}});
+        user.answer("Confirma Duplicação", "Sim");
+        user.answer(isAltered ? "A7: 30,000 (a cópia leva 40,000)" : "A7: 30,000", "Sim");
+        if (isAltered) user.answer("Na cópia: 0,00");
+        EXPECT_TRUE(duplicate(isAltered ? copied.campNUMEROPED : billed, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 0) << isAltered;
+    }
+}
+
 // The first lorries took the freight along, so the quote was billed without it. Then one of them is made
 // anew, and the other one comes back.
 TEST_F(StoredOrders, DuplicateOfTheFirstDeliveryDoesntRepeatTheFreightThatItsQuoteHadThen) {
