@@ -69,9 +69,6 @@ static KindOfGoods kindBeside(const QString& main, KindOfGoods goods) {
     if (goods == KindOfGoods::MadeSubstituted && !isUsed(".401")) return KindOfGoods::Made;
     if (goods == KindOfGoods::BoughtSubstituted && !isUsed(".403"))
         return isUsed(".405") ? KindOfGoods::WithheldHere : KindOfGoods::Bought;
-    const bool isSoldElsewhere = main.startsWith('6') && operationOf(main) == kSale;
-    if (goods == KindOfGoods::WithheldHere && isSoldElsewhere && isRegistered("6.404") && !isUsed(".404"))
-        return KindOfGoods::Bought;
     return goods;
 }
 
@@ -115,7 +112,7 @@ static QString codeForBuyer(const QString& cfop, const QString& keeps) {
     if (!cfop.startsWith('6') || operationOf(cfop) != kSale) return cfop;
     const KindOfGoods goods = *goodsOf(cfop);
     const bool isConsumer = customerIsNoTaxpayer(), isPlain = goods <= KindOfGoods::Bought;
-    if (!isPlain && (!isConsumer || cfop == keeps)) return cfop;
+    if (!isPlain && !icmsSituationOf(cfop).isEmpty() && (!isConsumer || cfop == keeps)) return cfop;
     const QString code = isMade(goods) ? (isConsumer ? "6.107" : "6.101") : (isConsumer ? "6.108" : "6.102"),
                   own = code + cfop.mid(5);
     return isRegistered(own) ? own : cfop;

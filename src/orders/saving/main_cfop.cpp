@@ -27,12 +27,22 @@ constexpr const char *kAfterSubstitution = "5.405", *kWithheldElsewhere = "6.403
 
 // Codes under which other states buy what a customer at home buys under 5.405.
 static bool mayBeSubstitutedAtHome(const QString& cfop) {
-    return QStringList{"6.404", "6.108", kWithheldElsewhere}.contains(cfop.left(5));
+    return QStringList{"6.102", "6.404", "6.108", kWithheldElsewhere}.contains(cfop.left(5));
 }
 
-// Nothing is withheld of them, whatever the goods are.
-static bool isForConsumersElsewhere(const QString& cfop) {
-    return cfop.startsWith("6.107") || cfop.startsWith("6.108");
+// Whether the company withholds the ICMS of what it sells under that code.
+static bool withholds(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
+                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
+}
+
+// Nothing is withheld of them, whatever the goods are: consumers buy them, or the company withholds nothing
+// for other states.
+static bool isWithoutSubstitution(const QString& cfop) {
+    const QString code = cfop.left(5);
+    return code == "6.107" || code == "6.108" || (code == "6.101" && !withholds("6.401")) ||
+           (code == "6.102" && !withholds("6.403"));
 }
 
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
@@ -43,8 +53,8 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
     };
     if (originOf(origins, Brought::Cfop) != Origin::Typed) return main;
     if (mayBeSubstitutedAtHome(main) && isNoted(kMainSubstituted)) return kAfterSubstitution + main.mid(5);
-    if (isForConsumersElsewhere(main) && isNoted(kMainWithheld))
-        return (main.startsWith("6.107") ? "5.401" : "5.403") + main.mid(5);
+    if (isWithoutSubstitution(main) && isNoted(kMainWithheld))
+        return (isMade(*goodsOf(main)) ? "5.401" : "5.403") + main.mid(5);
     return main;
 }
 
@@ -63,13 +73,6 @@ static bool isForWithheldGoods(const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
     return record->seek(isBilledBefore ? cfop.left(1) + ".117" + cfop.mid(5) : cfop) &&
            wasWithheldEarlier(currentRegime(), record->text("CSTICMFIS"), record->text("CSOSNFIS"));
-}
-
-// Whether the company withholds the ICMS of what it sells under that code.
-static bool withholds(const QString& cfop) {
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
-                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
 }
 
 // Whether that tells that it does so for the customer. 6.404 is for what was withheld earlier.
@@ -151,15 +154,19 @@ QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERe
 
 static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
     if (!line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = main;
-    // Whoever types 6.403 for the current customer, who has another code, means it.
-    const bool isTyped = main.startsWith(kWithheldElsewhere) && main != IDENTIFICACAOdoCFOPdoCLIENTE({});
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    // Whoever types 6.403 for the current customer, who has another code, means it. So does who types 6.102
+    // in place of 6.404.
+    const bool isTyped =
+        main.startsWith(kWithheldElsewhere)
+            ? main != IDENTIFICACAOdoCFOPdoCLIENTE({})
+            : by != kMainSubstituted && former.startsWith("6.404") && main.startsWith("6.102");
     const bool wasWithheld =
         former.startsWith(kAfterSubstitution) || (former.startsWith("6.404") && !main.startsWith("6.404"));
     if (by == kMainSubstituted || (by != kOfQuote && wasWithheld))
         by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
     else if (by == kMainWithheld || (by != kOfQuote && isForSubstitutes(former)))
-        by = isForConsumersElsewhere(main) ? kMainWithheld : kUsual;
+        by = isWithoutSubstitution(main) ? kMainWithheld : kUsual;
 }
 
 void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, const QString& main,

@@ -1506,6 +1506,43 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfH
     }
 }
 
+// Nothing is withheld for the other state, and the office has never filled in the codes for that: the message
+// asked for a CST of COFINS. Whoever types 6.102 in place of 6.404 has mistaken the goods.
+TEST_F(CorrectedOrder, WhatIsUnderSubstitutionAtHomeIsSoldElsewhereUnderACodeThatTheOfficeUses) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.401", "5.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    for (const char* code : {"5.405", "6.101"}) addCfop(code);
+    for (const char* code : {"6.401", "6.403", "6.404"})
+        addCfop(code, {{"CSTICMFIS", ""}, {"CSTIPIFIS", ""}, {"CSTPISFIS", ""}, {"CSTFINFIS", ""}});
+    const auto correct = [&](int number, const char* customer, const QString& main = {}) {
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            if (!main.isEmpty()) user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODFISPEM").right(5).toStdString();
+    };
+    int number = 0;
+    for (const auto& [main, elsewhere] :
+         {std::pair{"5.401", "6.101"}, {"5.403", "6.102"}, {"5.405", "6.102"}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}});
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+        saved(order);
+        ++number;
+        EXPECT_EQ(correct(number, "C2"), elsewhere);
+        EXPECT_EQ(correct(number, "C1"), main);
+    }
+    change("LIVROFIS", {"6.404"},
+           {{"CSTICMFIS", "000"}, {"CSTIPIFIS", "53"}, {"CSTPISFIS", "01"}, {"CSTFINFIS", "01"}});
+    EXPECT_EQ(correct(number, "C1", "5102"), "5.102");
+    EXPECT_EQ(correct(number, "C2", "6404"), "6.404");
+    EXPECT_EQ(correct(number, "C2", "6102"), "6.102");
+    EXPECT_EQ(correct(number, "C1"), "5.102");
+}
+
 // The ICMS of some goods was withheld earlier for the shop's state, or is withheld though its register has
 // another code. A consumer there owes it once more.
 TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
