@@ -4,6 +4,7 @@
 
 #include "billing_tables/carriers.h"
 #include "company/tax_data.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/codes/registration_numbers.h"
 #include "framework/reports/report_totals.h"
 #include "framework/state/state.h"
@@ -265,6 +266,16 @@ int QuoteSheet::linesOf(const Line& product) const {
     return KISLISTAoNCM ? 2 : qMax(1, int(product.CTV_TBDESCRMATSER.size()));
 }
 
+// What is only sold on, or suspended, bears none on its note, whatever its classification says.
+double QuoteSheet::ipiRateOf(const Line& product) const {
+    const QString& own = product.PEM_CODFISPEM;
+    const bool isKnown = LIVROFIS.seek({own.isEmpty() ? m_quote->CODFISCTV : own});
+    const QString situation = isKnown ? LIVROFIS.table.text("CSTIPIFIS") : QString();
+    const bool isTaxed =
+        situation.isEmpty() || TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(situation, 4) == "Tributado";
+    return isTaxed ? IDENTIFICA_ALIQUOTAdoIPI(product.PEM_CODMATPEM) : 0;
+}
+
 void QuoteSheet::drawProduct(const Line& line, int number) {
     const QString& code = line.PEM_CODMATPEM;
     const double column = KCOLESQDET + (KISLISTAoNCM ? 18 : 0);
@@ -282,7 +293,7 @@ void QuoteSheet::drawProduct(const Line& line, int number) {
     append(1, SIS_LEFTF(ESTOQMAT.table.text("CODUNIMAT"), 2));
     append(1, numberInColumn(line.PEM_QTDITEPEM, "@E 999,999.9999"));
     // A rate such as 9,75 takes blanks from before the price.
-    const double ipi = IDENTIFICA_ALIQUOTAdoIPI(code), afterIpi = COLATU + 2 + widthOf("99");
+    const double ipi = ipiRateOf(line), afterIpi = COLATU + 2 + widthOf("99");
     append(2, TRANSF(ipi, ipi == std::trunc(ipi) ? "@E 99" : "@T 99.99"));
     COLATU = afterIpi;
     const double price = unitPriceOf(line);

@@ -35,6 +35,7 @@ class QuoteSheet : public TznRAVEREPORT {
     void append(double gap, const QString& text);
     bool makeRoom(int lines);
     int linesOf(const Line& product) const;
+    double ipiRateOf(const Line& product) const;
 
     const StoredQuote* m_quote = nullptr;
     QList<TKTBFATURA> m_ofOrder;

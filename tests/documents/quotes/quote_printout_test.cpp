@@ -99,6 +99,22 @@ TEST_F(QuotePrintoutTest, WhatIsGivenAwayIsNotAskedFor) {
     EXPECT_TRUE(page.contains("Valor: 300,00") && page.contains("320,00 - A pagar: 300,00"));
 }
 
+// A factory buys frames of the classification that its own doors have.
+TEST_F(QuotePrintoutTest, OnlyWhatBearsIpiHasARate) {
+    company.change("ESTOQCLF", {{"ALIIPICLF", 9.75}});
+    addCfop("5.101");
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.101";
+    quoteProduct(quote, "A7", 3);
+    quoteProduct(quote, "M3", 2).PEM_CODFISPEM = "5.102";
+    stored(quote);
+    select("TFRMRELrvCOTACAOVENDA", {});
+    const QString page = pages(REL_rvCOTACAOVENDA, "quote_with_bought_goods").value(0);
+    EXPECT_TRUE(page.contains("3,0000 9,75 100,00") && page.contains("2,0000 0 100,00"))
+        << page.toStdString();
+}
+
 TEST_F(QuotePrintoutTest, WhatIsLentIsNotAskedFor) {
     addCfop("5.908", {{"MATBASFFIS", "N"}});
     TmanFATURCTV quote = mixedQuote();  // with goods of 300
