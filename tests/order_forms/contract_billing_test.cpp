@@ -957,6 +957,42 @@ TEST_F(MonthlyBilling, ExtraWorkGoesWithWhatIsStillToBeMeasuredThisMonth) {
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 120);
 }
 
+// A laboratory bills packages on the first day of a month, and samples once they are counted.
+TEST_F(MonthlyBilling, ExtraWorkGoesWithThisMonthsSamplesThoughItsPackagesAreBilled) {
+    ASSERT_TRUE(GRAVAFLAG(flg48EMPTEMCON, "S"));
+    znGERAL.KISTEMNFdePRODUTO = false;
+    addService("C1", {{"DIAVECTO", "05"}});
+    addService("C2", {{"DIAVECTO", "20"}});
+    TmanFATURPED trip = serviceOrder(50);
+    const int ofMarch = pending(trip).campNUMEROPED;
+    trip.campNUMEROPED = ofMarch + 1;
+    trip.campCODCLIPED = "C2";
+    pending(trip);
+    znGERAL.DATADIA = QDate(2024, 4, 1);
+    ContractRun run = runOf("04/2024");
+    run.services.lastDay = "05";
+    bill(run);
+
+    for (const auto& [customer, number, month] :
+         {std::tuple{"C1", ofMarch, "05/2024"}, {"C2", ofMarch + 1, "04/2024"}}) {
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        user.answer("Confirma Duplicação", "Sim");
+        ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_EQ(loaded(number + 2).campMESREFFAT, month) << "copied for " << customer;
+        user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.choose("RADEMITENFPED", "Contrato");
+            EXPECT_EQ(user.text("TXTMESREFFAT"), month) << "typed for " << customer;
+            user.answer("o que foi digitado", "Sim");
+            user.press("BTNCANCELA");
+        });
+        EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmINCLUSAO));
+    }
+    run = runOf("04/2024");
+    run.services.firstDay = "06";
+    EXPECT_EQ(bill(run).last().orders.value(0).campVALCONTPED, 200);
+}
+
 // On 6 March, when March's rent has been billed, and later its services.
 TEST_F(MonthlyBilling, ExtraWorkGoesWithThisMonthsServicesThoughItsRentIsBilled) {
     addService("C1");

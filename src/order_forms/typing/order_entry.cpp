@@ -162,6 +162,7 @@ void moveToToday(Order& order, bool takesItsPlace) {
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;
     moveToThisMonth(order);
+    CONTACLI.seekOrNone({order.campCODCLIPED});
     const QString next = contractMonthFor(order.campCONTEUDPED == "S");
     if (order.campEMITENFPED == "M" && firstDayOf(order.campMESREFFAT) < firstDayOf(next))
         order.campMESREFFAT = next;

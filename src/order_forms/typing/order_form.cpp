@@ -192,8 +192,10 @@ void OrderForm::showContractMonth(bool isContract) {
     const auto stored = m_order.asLoaded;
     if (!isContract)
         TXTMESREFFAT.SetASSTRING(stored && stored->campEMITENFPED != "M" ? stored->campMESREFFAT : QString());
-    else if (TXTMESREFFAT.isBlank())
+    else if (TXTMESREFFAT.isBlank()) {
+        CONTACLI.seekOrNone({m_order.campCODCLIPED});
         TXTMESREFFAT.SetASSTRING(contractMonthFor(m_kind == ItemKind::Services));
+    }
 }
 
 bool OrderForm::hasItems() const {

@@ -406,6 +406,21 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
     });
 }
 
+// Whether the customer still has services of that month to pay, on a later day than what is billed in advance.
+static bool hasServicesToBill(const QDate& month) {
+    Table& service = DMCONTAS.TBCONTASER;
+    const Position position(service);
+    const BilledMonths billed("S");
+    const QString code = customer.text("CODIGOCLI");
+    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
+         found = service.next())
+        if (SELECIONA_SERVICOparaFATURAMENTO(
+                {.month = month.toString("MM/yyyy"), .kind = "S", .evenRescinded = true}) &&
+            billed.dueIn(month) == Due::Now)
+            return true;
+    return false;
+}
+
 // Rent may be billed ahead of services, so their own bills of this month and the one before tell until when
 // they were billed. Most offices bill services alone: then the newest one does, and no other is read.
 QString contractMonthFor(bool hasServicesOnly) {
@@ -420,7 +435,8 @@ QString contractMonthFor(bool hasServicesOnly) {
         return services >= lastRun;
     });
     if (services.isNull()) services = rent.isNull() ? lastRun : qMin(lastRun, month.addMonths(-1));
-    return (services > month ? month : services.addMonths(1)).toString("MM/yyyy");
+    const bool isStillToCome = services > month || (services == month && hasServicesToBill(month));
+    return (isStillToCome ? month : services.addMonths(1)).toString("MM/yyyy");
 }
 
 // All that was billed in advance has left with the notes of its quote or was called off, whatever came back
