@@ -275,19 +275,21 @@ EarlierDeliveries::EarlierDeliveries(int quote) {
     const auto record = recordOfQuote(quote);
     if (!record || !QStringList{"D", "F"}.contains(record->text("SITUACTV"))) return;
     m_billedWith = record->integer("NUMPEDCTV");
-    m_altered = minuteOf(*record, "HORAALTCTV", "DATAALT");
+    const QString altered = minuteOf(*record, "HORAALTCTV", "DATAALT");
     const auto bill = cursorByKey(DMFATURA.TBFATURPED);
     const QDate billed = bill->seek(m_billedWith) ? bill->date("DATAINC") : QDate();
+    bool isOfRest = true;
     forEachDeliveryOf(quote, false, [&](const Cursor& order) {
-        if (isCancelledOrder(order) && wasTypedBefore(order) && order.date("DATACAN") >= billed)
+        if (!wasTypedBefore(order)) return;
+        isOfRest &= minuteOf(order, "HORAINC", "DATAINC") <= altered;
+        if (isCancelledOrder(order) && order.date("DATACAN") >= billed)
             m_cancelledSince << markOfCopies(order);
     });
+    if (!isOfRest) *this = EarlierDeliveries();
 }
 
-// Until the quote was altered, it had what its orders took, too.
 bool EarlierDeliveries::wasTypedBefore(const Cursor& order) const {
-    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C" &&
-           minuteOf(order, "HORAINC", "DATAINC") <= m_altered;
+    return order.integer("NUMEROPED") < m_billedWith && order.text("ORIGEMPED") != "C";
 }
 
 bool EarlierDeliveries::include(const Cursor& order) const {

@@ -12,17 +12,17 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// Once a quote is billed, it has only what these had left, if it was altered since, as whoever bills it is
-// told. The copy of one that was cancelled since then stands in its place.
+// Once a quote is billed, it has only what these had left, if it was altered after the last of them, as whoever
+// bills it is told. The copy of one that was cancelled since then stands in its place.
 class EarlierDeliveries {
   public:
+    EarlierDeliveries() = default;
     explicit EarlierDeliveries(int quote);
     bool include(const Cursor& order) const;
     bool wasTypedBefore(const Cursor& order) const;  // also if it was cancelled before
 
   private:
     int m_billedWith = 0;
-    QString m_altered;
     QSet<QString> m_cancelledSince;  // marks of their copies
 };
 // What orders are to deliver of its products, beside what it counts as delivered, less those.

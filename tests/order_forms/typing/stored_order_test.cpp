@@ -654,8 +654,8 @@ TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBil
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|30;9|50;9|40");
 }
 
-// Nobody has altered the quote since the first lorry left, so it was billed with what that had taken. Then the
-// second one has to be made anew, whose freight a third one had taken over before another quote was billed.
+// Nobody has lowered the quote after its last lorry, so it was billed with what they had taken. Then the second
+// one has to be made anew, whose freight a third one had taken over before another quote was billed.
 TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderHasNoFreightThatALorryHadCharged) {
     int quote = 8;
     const auto deliver = [&](double quantity, double freight, const char* origin = "D") {
@@ -665,26 +665,34 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderHasNoFreightThatALorryHadCharg
         order.campVALFREPED = freight;
         return issued(saved(order), order.campNUMEROPED);
     };
-    for (const bool isAltered : {false, true}) {
+    for (const char* altered : {"never", "between two lorries", "to its rest"}) {
+        const bool isLowered = altered == QString("to its rest");
         company.add("FATURCTV",
                     {{"NUMCOTCTV", ++quote}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
         company.add("FATURPEM",
                     {{"NUMPEDPEM", quote}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 100}});
         TmanFATURPED copied = deliver(40, 50);
-        if (isAltered) {
+        if (isLowered) {
             ASSERT_TRUE(cancelIssuedOrder(copied));
             deliver(40, 50);
             znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
             change("FATURPEM", {quote, "C", "A7"}, {{"QTDITEPEM", 60}});
             change("FATURCTV", {quote}, {{"VALFRECTV", 0}, {"DATAALT", znGERAL.DATADIA.addDays(1)}});
+        } else if (altered != QString("never")) {
+            znGERAL.DATADIA = znGERAL.DATADIA.addDays(2);
+            change("FATURCTV", {quote}, {{"DATAALT", znGERAL.DATADIA.addDays(-1)}});
+            deliver(10, 0);
         }
         const int billed = deliver(30, 0, "C").campNUMEROPED;
         change("FATURCTV", {quote}, {{"SITUACTV", "F"}, {"NUMPEDCTV", billed}});
         user.answer("Confirma Duplicação", "Sim");
-        user.answer(isAltered ? "A7: 30,000 (a cópia leva 40,000)" : "A7: 30,000", "Sim");
-        if (isAltered) user.answer("Na cópia: 0,00");
-        EXPECT_TRUE(duplicate(isAltered ? copied.campNUMEROPED : billed, 0));
-        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 0) << isAltered;
+        user.answer(isLowered                     ? "A7: 30,000 (a cópia leva 40,000)"
+                    : altered == QString("never") ? "A7: 30,000"
+                                                  : "A7: 20,000 (a cópia leva 30,000)",
+                    "Sim");
+        if (isLowered) user.answer("Na cópia: 0,00");
+        EXPECT_TRUE(duplicate(isLowered ? copied.campNUMEROPED : billed, 0));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALFREPED"), 0) << altered;
     }
 }
 
