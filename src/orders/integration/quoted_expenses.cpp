@@ -63,6 +63,9 @@ struct Charge {
     QDate cancelled;
     double value;
     bool isPaid, isDelivery, isSale;
+    bool isQuoted = false;
+    bool isEarlier = false, isOfRest = false;  // of a billed quote; neither: cancelled before
+    QString mark = {};                         // of its copies
     QList<Charge> returns = {};
 
     // Nobody knows the hour at which one was cancelled: on the same day it had made room for the other order.
@@ -88,6 +91,45 @@ struct Count {
     double leftOf(double own) const { return std::clamp(cents(std::max(most, quoted) - charged), 0.0, own); }
 };
 
+// Of all orders of a quote that have any, had it had that rate already.
+QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
+                        const EarlierDeliveries& earlier) {
+    const Position position(LIVROFIS.table);
+    const auto chargeOf = [&](const Cursor& each) {
+        const QString cfop = each.text("CODFISPED1");
+        return Charge{.saved = {savedOn(each), each.integer("NUMEROPED")},
+                      .cancelled = isCancelledOrder(each) ? each.date("DATACAN") : QDate(),
+                      .value = each.number(columns.ofOrder),
+                      .isPaid = each.text("MATBASFATP") == "+",  // nobody pays that of a gift
+                      .isDelivery = isDeliveredLater(cfop),
+                      .isSale = RECUPERA_TIPO_OPERACAO(cfop) == "V"};
+    };
+    QList<std::pair<ReturnedSale, Charge>> returns;
+    forEachDeliveryOf(quote, true, [&](const Cursor& back) {
+        const bool hasArrived = QStringList{"S", "C"}.contains(back.text("SITUAPED"));
+        if (hasArrived && back.number(columns.ofOrder) != 0 && !earlier.include(back))
+            returns.append({ReturnedSale(back), chargeOf(back)});
+    });
+    QList<Charge> charges;
+    forEachDeliveryOf(quote, false, [&](const Cursor& each) {
+        QList<Charge> ofThis;
+        for (const auto& [sale, back] : returns)
+            if (sale.is(each)) ofThis << back;
+        if (each.number(columns.ofOrder) == 0 && ofThis.isEmpty()) return;
+        Charge charge = chargeOf(each);
+        charge.isQuoted = charge.value != 0 && isFromQuote(originsOf(each), columns.value);
+        charge.isEarlier = earlier.include(each);
+        charge.isOfRest = !charge.isEarlier && !earlier.wasTypedBefore(each);
+        charge.mark = markOfCopies(each);
+        const double noted = quotedRateOf(each);
+        charge.value = atRate(rate, charge.value, noted);
+        for (Charge& back : ofThis) back.value = atRate(rate, back.value, noted);
+        charge.returns = ofThis;
+        charges << charge;
+    });
+    return charges;
+}
+
 // What the customer pays; or what the ICMS is due on, for what was billed in advance with its deliveries.
 double chargedAt(const Moment& then, const QList<Charge>& charges, bool isTaxed) {
     double paid = 0, paidWithDeliveries = 0, taxed = 0;
@@ -107,51 +149,29 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
     const int number = order.campNUMCOTPED;
     const auto quote = recordOfQuote(number);
     if (!quote) return {};
-    const Position position(LIVROFIS.table);
     const ExpenseColumns columns = columnsOf(expense);
     const bool isForDelivery = isDeliveredLater(order.campCODFISPED1),
-               isUnpaid = order.campMEIOPAGPED == "90";
+               isUnpaid = order.campMEIOPAGPED == "90" && !isForDelivery;
     rate = isForDelivery ? kInReais : rateOf(*quote, rate);
     Count count{.isQuoted = isForDelivery, .quoted = quote->number(columns.ofQuote) * rate};
-    // What had left before the rest was billed is counted with its own copies alone.
     const EarlierDeliveries earlier(isForDelivery ? 0 : number);
+    QList<Charge> charges = chargesOf(number, columns, rate, earlier);
+    for (Charge& each : charges) {
+        each.isPaid |= isUnpaid;
+        count.isQuoted |= each.isQuoted;
+        // What was paid back since the rest was billed is owed again with that.
+        if (each.isEarlier && each.isPaid && each.cancelled.isNull())
+            count.quoted += each.value - each.standingAt(kNow);
+    }
+    // What had left before is counted with its own copies alone.
     const auto record = cursorByKey(DMFATURA.TBFATURPED);
     const bool isEarlier = own != 0 && record->seek(own) && earlier.include(*record);
-    const auto isBeside = [&](const Cursor& each) {
-        return isEarlier ? markOfCopies(each) == markOfCopies(*record)
-                         : !earlier.include(each) && !earlier.wasTypedBefore(each);
-    };
-
-    const auto chargeOf = [&](const Cursor& each) {
-        const QString cfop = each.text("CODFISPED1");
-        return Charge{.saved = {savedOn(each), each.integer("NUMEROPED")},
-                      .cancelled = isCancelledOrder(each) ? each.date("DATACAN") : QDate(),
-                      .value = each.number(columns.ofOrder),
-                      .isPaid = isUnpaid || each.text("MATBASFATP") == "+",  // nobody pays that of a gift
-                      .isDelivery = isDeliveredLater(cfop),
-                      .isSale = RECUPERA_TIPO_OPERACAO(cfop) == "V"};
-    };
-    QList<std::pair<ReturnedSale, Charge>> returns;
-    const auto addReturn = [&](const Cursor& back) {
-        const bool hasArrived = QStringList{"S", "C"}.contains(back.text("SITUAPED"));
-        if (hasArrived && !isEarlier && !earlier.include(back))
-            returns.append({ReturnedSale(back), chargeOf(back)});
-    };
-    forEachDeliveryOf(number, true, addReturn);
-    QList<Charge> charges;
-    const auto addCharge = [&](const Cursor& each) {
-        Charge charge = chargeOf(each);
-        const auto atToday = [&](double& value) { value = atRate(rate, value, quotedRateOf(each)); };
-        atToday(charge.value);
-        for (const auto& [sale, back] : returns)
-            if (sale.is(each)) atToday(charge.returns.emplace_back(back).value);
-        count.isQuoted |= charge.value != 0 && isFromQuote(originsOf(each), columns.value);
-        if (isBeside(each))
-            charges << charge;
-        else if (charge.isPaid && charge.cancelled.isNull())
-            count.quoted += charge.value - charge.standingAt(kNow);  // what was paid back since is owed again
-    };
-    forEachDeliveryOf(number, false, addCharge);
+    if (isEarlier) {
+        charges.removeIf([mark = markOfCopies(*record)](const Charge& each) { return each.mark != mark; });
+        for (Charge& each : charges) each.returns.clear();
+    } else {
+        charges.removeIf([](const Charge& each) { return !each.isOfRest; });
+    }
 
     for (const Charge& each : charges)
         count.most = std::max(count.most, chargedAt(each.saved, charges, isForDelivery));
@@ -247,13 +267,15 @@ double rateOfItsQuote(const TmanFATURPED& order) {
 double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) {
     const auto& stored = order.asLoaded;
     const int number = stored ? order.campNUMEROPED : 0;
-    const double rate = notedRate(order), left = quotedExpense(order, expense, number, rate).value_or(0);
+    const double rate = notedRate(order);
+    const Count count = countOf(order, expense, number, rate);
+    const double left = isGift(order) ? 0 : count.left();
     const bool keepsOwn = stored && !isFree(billedCfop(order)) &&
                           stored->campNUMCOTPED == order.campNUMCOTPED &&
                           followsQuote(*stored, columnsOf(expense).value);
     if (!keepsOwn) return left;
     const double own = cents(atRate(rate, (*stored).*expense, stored->campVALCOTPED));
-    return std::max(left, countOf(order, expense, number, rate).leftOf(own));
+    return std::max(left, count.leftOf(own));
 }
 
 double quotedExpensesOf(const TmanFATURPED& order) {
