@@ -12,8 +12,8 @@ class Cursor;
 // What a quote has delivered of a product that it gets only now, or again, as far as the notes are still
 // there.
 void takeDeliveredBefore(int quote, TTKTBPEMSERePRO& product);
-// Once a quote is billed, it has only what these had left, if it was altered after the last of them, as whoever
-// bills it is told. The copy of one that was cancelled since then stands in its place.
+// Once a quote is billed, it has only what these had left, if it was altered after the last of them, as
+// whoever bills it is told. The copy of one that was cancelled since then stands in its place.
 class EarlierDeliveries {
   public:
     EarlierDeliveries() = default;

@@ -654,8 +654,8 @@ TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBil
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|30;9|50;9|40");
 }
 
-// Nobody has lowered the quote after its last lorry, so it was billed with what they had taken. Then the second
-// one has to be made anew, whose freight a third one had taken over before another quote was billed.
+// Nobody has lowered the quote after its last lorry, so it was billed with what they had taken. Then the
+// second one has to be made anew, whose freight a third one had taken over before another quote was billed.
 TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderHasNoFreightThatALorryHadCharged) {
     int quote = 8;
     const auto deliver = [&](double quantity, double freight, const char* origin = "D") {
