@@ -426,6 +426,12 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
     expectAuthorised({
         {"complement of ICMS", "LOJA", "5.102",
          complementing("S", &StoredOrder::campINCICMPED, &StoredOrder::campVALICMPED, 1), "</ICMSSN900>"},
+        {"difference of a price that gave a credit", "LOJA", "5.102",
+         complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 1),
+         "<pCredSN>2.50</pCredSN><vCredICMSSN>0.31<…credito de ICMS no valor de R$ 0,31,"},
+        {"difference of one that gave none", "LOJA", "5.405",
+         complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 5),
+         "<pCredSN>0.00</pCredSN><vCredICMSSN>0.00<"},
     });
 }
 

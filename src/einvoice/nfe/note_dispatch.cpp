@@ -125,7 +125,7 @@ static QString takeAnswer(TznTRATANFeM& invoices, TmanFATURPED& order, const QSt
 void prepareToLeaveToday(TmanFATURPED& order) {
     dateNote(order, znGERAL.DATADIA);
     takeCodesOfToday(order);
-    if (CONTACLI.seek({order.campCODCLIPED})) takeSimplesCredit(order, simplesCreditRate());
+    if (CONTACLI.seek({order.campCODCLIPED})) takeSimplesCredit(order, simplesCreditRate(order));
 }
 
 DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, bool copiesSupport) {

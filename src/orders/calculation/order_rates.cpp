@@ -164,8 +164,10 @@ ServiceRates ratesOfServices(const TmanFATURPED& order) {
 
 }  // namespace
 
-double simplesCreditRate() {
-    return customerIsNoTaxpayer() ? 0 : company.number("ALIQSIMCAL");
+double simplesCreditRate(const StoredOrder& order) {
+    const bool isWithoutCredit = order.campFINANFEPED == "U" &&
+                                 !VERIFICAseCSOSN_PERMITE_CREDITO(RECUPERA_CSOdoSN(order.campCODFISPED1));
+    return customerIsNoTaxpayer() || isWithoutCredit ? 0 : company.number("ALIQSIMCAL");
 }
 
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
@@ -175,7 +177,7 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
                      .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
                      .customerIsNoTaxpayer = customerIsNoTaxpayer(),
                      .mainCfopCountsAsBilling = !isFree(order.campCODFISPED1),
-                     .simplesCredit = simplesCreditRate(),
+                     .simplesCredit = simplesCreditRate(order),
                      .expensesBilledBefore = expensesBilledBefore(order),
                      .services = ratesOfServices(order)};
     for (const Line& line : order.KTBPEDPRODUTOS) {

@@ -44,6 +44,10 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
             (line.PEM_VALITEPEM - line.PEM_VALDCOMPEM + std::exchange(freight, 0)) * rate / 100;
     }
     order.campVALCREICMP = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALCREICMM);
+    // The difference of a price has no line.
+    if (order.campREGITRIPED != "1" || order.campFINANFEPED != "U") return;
+    order.campALISIMCPED = rate;
+    order.campVALCREICMP = percentOf(order.campVALMATPED, rate);
 }
 
 // The customer pays them for what he buys: on his own material that goes back beside the work, or on what he is
