@@ -350,9 +350,10 @@ QString tellWhatStaysBehind(const Order& order) {
         if (!seekQuote(quote)) continue;
         const bool isForNext = order.campTIPONFPED == "S" && quoteToDeliver(order) == quote &&
                                leftOfQuote(order, quote).isAny;  // who copies it is asked
-        const bool hasExpenses = std::ranges::any_of(kExpenses, [&](auto each) { return order.*each != 0; });
+        const auto staysBehind = [&](auto each) { return expenseOfNextDelivery(order, each) < order.*each; };
         if (!isForNext) kept << QString("a cotação de venda %1").arg(quote);
-        if (isForNext && hasExpenses) kept << QString("as despesas da cotação de venda %1").arg(quote);
+        if (isForNext && std::ranges::any_of(kExpenses, staysBehind))
+            kept << QString("as despesas da cotação de venda %1").arg(quote);
     }
     if (const QString advance = advanceOf(order); !advance.isEmpty()) kept << "o adiantamento " + advance;
     if (changesWithholdingOfCopy(order)) kept << "o que conta no limite mensal das retenções";

@@ -558,6 +558,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     order.KTBPEDPRODUTOS[1].PEM_CUSDIGPEM = order.KTBPEDPRODUTOS[2].PEM_CUSDIGPEM = 90;
     order.KTBPEDPRODUTOS[2].PEM_INFORMADOS = QString(kOfTable) + QString(3, kUsual);
     order.campNUMCOTPED = 9;
+    order.campVALFREPED = 15;  // of its lorry, and proposed for the next one
     issued(saved(order), 77);
     const std::tuple<const char*, const char*, double, int, double> cases[] = {
         {"A7: 6,000\n", "Não", 110, 0, 560},
@@ -577,6 +578,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
         EXPECT_EQ(copy.integer("NUMCOTPED"), quote) << left << answer;
         EXPECT_EQ(copy.number("VALMATPED") - copy.number("VALDESCPED"), value) << left << answer;
     }
+    EXPECT_FALSE(user.messages().join('\n').contains("as despesas da cotação")) << "which has none";
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEJACOT"), 0);
 
     // The next piece is typed into a copy of the last one's order. But whoever buys that again owes its freight.
