@@ -13,6 +13,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
 #include "orders/quotes/quote_codes.h"
+#include "orders/quotes/quote_lines.h"
 #include "orders/texts/unit_price.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
@@ -165,6 +166,16 @@ void QuoteSheet::drawPayment() {
     DEFINE_TAMANHOdaFONTE(10);
 }
 
+// The quote knows the last percentage alone. What was given before it is in the prices, too.
+static double percentOfDiscounts(const StoredQuote& quote) {
+    StoredQuote once = quote;
+    applyDiscount(once, DiscountBase::TypedPrice);
+    once.CALCULA_VALOR_TOTALdaCOTACAO();
+    const double discount = quote.campVALDESCCTV;
+    if (discount <= once.campVALDESCCTV) return quote.campPERDESCTV;
+    return FLOAT_ROUND(100 * discount / (quote.VALMATCTV + quote.VALSERCTV + discount), 2);
+}
+
 void QuoteSheet::drawConditions() {
     const StoredQuote& quote = *m_quote;
     beginBox(8, 5);
@@ -188,7 +199,7 @@ void QuoteSheet::drawConditions() {
     if (quote.campVALDESCCTV != 0) {
         beginBox(8, 4);
         const QString percent =
-            "% Desconto concedido: " + TRANSF(quote.campPERDESCTV, "@T 999.9999") + "% - ";
+            "% Desconto concedido: " + TRANSF(percentOfDiscounts(quote), "@T 999.9999") + "% - ";
         CHARSAY(KCOLESQDET,
                 (quote.campPERDESCTV != 0 ? percent : "") + "Valor do Desconto(" + currency +
                     "): " + moneyText(quote.campVALDESCCTV),

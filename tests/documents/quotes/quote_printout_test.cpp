@@ -87,6 +87,19 @@ TEST_F(QuotePrintoutTest, ADiscountIsInTheCurrencyOfItsQuote) {
     EXPECT_TRUE(printed.contains("Valor do Desconto(USD): 50,00") && !printed.contains("R$"));
 }
 
+TEST_F(QuotePrintoutTest, DiscountsThatWereGivenOneAfterTheOtherAreToldAsOne) {
+    TmanFATURCTV quote = mixedQuote();
+    for (const double percent : {10, 5}) {
+        quote.campPERDESCTV = percent;
+        applyDiscount(quote, DiscountBase::CurrentPrice);
+    }
+    stored(quote);
+    select("TFRMRELrvCOTACAOVENDA", {});
+    const QString printed = pages(REL_rvCOTACAOVENDA, "quote_with_discounts").join("");
+    EXPECT_TRUE(printed.contains("concedido: 14,5000% - Valor do Desconto(R$): 72,50"))
+        << printed.mid(printed.indexOf("concedido"), 70).toStdString();
+}
+
 TEST_F(QuotePrintoutTest, WhatIsGivenAwayIsNotAskedFor) {
     addCfop("5.910", {{"MATBASFFIS", "N"}});
     TmanFATURCTV quote = emptyQuote();
