@@ -148,6 +148,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
         renewProductCfops();
+        m_means.followCfop(m_quote.CODFISCTV, m_quote.MEIOPAGCTV);
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });

@@ -96,7 +96,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     SalesmanTerms m_salesman;
     OperationOfCustomers m_operation{
         typedOperation(m_quote.CODFISCTV, m_quote.ORIGENSCTV, m_quote.KTBCTVPRODUTOS), m_quote.CODFISCTV};
-    MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV};
+    MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV, m_quote.CODFISCTV};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;
     // By their codes, as their withholdings were typed or proposed, and for whom and where.

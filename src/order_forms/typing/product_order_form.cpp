@@ -323,6 +323,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (main.isEmpty()) return true;
         if (!LIVROFIS.DBSEEK(main)) return false;
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
+        m_means.followCfop(main, m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
         takeDeliveryTerms();
@@ -499,7 +500,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         typedOperation(m_order.campCODFISPED1, m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS),
         m_order.campCODFISPED1};
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
-                           quotedMeansOfPayment(m_order)};
+                           m_order.campCODFISPED1, quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.

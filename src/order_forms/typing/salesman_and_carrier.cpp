@@ -7,6 +7,7 @@
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
+#include "products/fiscal/cfop.h"
 
 void BroughtValues::Value::propose(Brought value, const QString& own) {
     isOwn = !own.isEmpty();
@@ -130,8 +131,9 @@ bool SalesmanTerms::follow(const QString& salesman, double& commission, std::opt
     return true;
 }
 
-MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means, const QString& agreed)
-    : m_terms(terms) {
+MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means, const QString& cfop,
+                               const QString& agreed)
+    : m_terms(terms), m_cfop(cfop) {
     const auto known = readPaymentCondition(terms);
     m_means = Proposal(!agreed.isEmpty() ? agreed : known ? known->MEIOPAGTCP : means);
 }
@@ -147,6 +149,15 @@ void MeansOfPayment::follow(const QString& terms, QString& means, const QString&
 void MeansOfPayment::agree(QString& means, const QString& agreed) {
     const auto known = readPaymentCondition(m_terms);
     if (known) m_means.offer(means, agreed.isEmpty() ? known->MEIOPAGTCP : agreed);
+}
+
+void MeansOfPayment::followCfop(const QString& cfop, QString& means, const QString& agreed) {
+    const QString former = std::exchange(m_cfop, cfop);
+    if (means != "90" || former.isEmpty()) return;
+    const bool wasFree = isFree(former);
+    if (isFree(cfop) || !wasFree) return;  // in this order: the caller reads on at the new one
+    means.clear();
+    agree(means, agreed);
 }
 
 void ServiceTerms::start() {

@@ -1130,6 +1130,24 @@ TEST_F(QuoteFormsTest, AQuoteFollowsACustomerWhoIsNoTaxpayerForAWhile) {
     }
 }
 
+TEST_F(QuoteFormsTest, WhatWasQuotedAsALoanWithoutPaymentIsPaidForOnceItIsSold) {
+    addCfop("5.908", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    change("FATURTCP", {"3X"}, {{"INFPAGTCP", "15"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote.CODFISCTV = "5.908";
+    quote.MEIOPAGCTV = "90";
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Faturamento");
+            user.type("TXTCODFISCTV", "5102");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "INFPAGCTV"), "15");
+}
+
 // A quote has no place for it, and without it the margin isn't adjusted to the customer's state.
 TEST_F(QuoteFormsTest, OrdersHaveTheRegistrationAsSubstituteThatWasTypedLastForTheirState) {
     znGERAL.KISTEMalgumSERVICO = false;

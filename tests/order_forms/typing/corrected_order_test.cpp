@@ -470,6 +470,26 @@ TEST_F(CorrectedOrder, ASalesmanWhoIsPutBackHasTheCommissionOfTheStoredOrder) {
     }
 }
 
+// A part is replaced within its guarantee, which turns out to be over.
+TEST_F(CorrectedOrder, WhatWasToLeaveWithoutPaymentIsPaidForOnceItIsSold) {
+    addCfop("5.949", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    change("FATURTCP", {"1X"}, {{"INFPAGTCP", "17"}});
+    withItems([&] { keys("A7||1||"); });
+    const auto correct = [&](const char* cfop, const char* means) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            user.key(Qt::Key_Tab);
+            if (means) user.choose("CMBMEIOPAGPED", means);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPED", "CODFISPED1 INFPAGPED VALLIQPED");
+    };
+    EXPECT_EQ(correct("5949", "90 - Sem Pagamento"), "5.949|90|0");
+    EXPECT_EQ(correct("5102", nullptr), "5.102|17|110");
+    EXPECT_EQ(correct("5102", "90 - Sem Pagamento"), "5.102|90|0");
+    EXPECT_EQ(correct("5102", nullptr), "5.102|90|0");
+}
+
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
