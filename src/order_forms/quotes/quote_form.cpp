@@ -148,7 +148,10 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
         renewProductCfops();
-        m_means.followCfop(m_quote.CODFISCTV, m_quote.MEIOPAGCTV);
+        if (m_means.followCfop(m_quote.CODFISCTV, m_quote.MEIOPAGCTV)) {
+            m_quote.CODTCPCTV = m_withCustomer.proposed(Brought::Terms);
+            followTerms();
+        }
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });

@@ -323,7 +323,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (main.isEmpty()) return true;
         if (!LIVROFIS.DBSEEK(main)) return false;
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
-        m_means.followCfop(main, m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order));
+        const QString agreed = quotedMeansOfPayment(m_order);
+        if (m_means.followCfop(main, m_order.campMEIOPAGPED, agreed) && agreed.isEmpty()) {
+            m_order.campCODTCPPED = m_withCustomer.proposed(Brought::Terms);
+            followTerms();
+        }
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
         takeDeliveryTerms();

@@ -151,13 +151,14 @@ void MeansOfPayment::agree(QString& means, const QString& agreed) {
     if (known) m_means.offer(means, agreed.isEmpty() ? known->MEIOPAGTCP : agreed);
 }
 
-void MeansOfPayment::followCfop(const QString& cfop, QString& means, const QString& agreed) {
+bool MeansOfPayment::followCfop(const QString& cfop, QString& means, const QString& agreed) {
     const QString former = std::exchange(m_cfop, cfop);
-    if (means != "90" || former.isEmpty()) return;
+    if (means != "90" || former.isEmpty()) return false;
     const bool wasFree = isFree(former);
-    if (isFree(cfop) || !wasFree) return;  // in this order: the caller reads on at the new one
+    if (isFree(cfop) || !wasFree) return false;  // in this order: the caller reads on at the new one
     means.clear();
     agree(means, agreed);
+    return means == "90";
 }
 
 void ServiceTerms::start() {

@@ -488,6 +488,15 @@ TEST_F(CorrectedOrder, WhatWasToLeaveWithoutPaymentIsPaidForOnceItIsSold) {
     EXPECT_EQ(correct("5102", nullptr), "5.102|17|110");
     EXPECT_EQ(correct("5102", "90 - Sem Pagamento"), "5.102|90|0");
     EXPECT_EQ(correct("5102", nullptr), "5.102|90|0");
+
+    company.add("FATURTCP", {{"CODIGOTCP", "SP"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "1X"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5949");
+        user.type("TXTCODTCPPED", "SP");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(correct("5102", nullptr) + rows("FATURPED", "CODTCPPED"), "5.102|17|1101X");
 }
 
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
