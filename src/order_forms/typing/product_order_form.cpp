@@ -323,18 +323,23 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (main.isEmpty()) return true;
         if (!LIVROFIS.DBSEEK(main)) return false;
         m_nature.offer(m_order.campNOMENATPED, LIVROFIS.table.text("NATUREFIS"));
-        const QString agreed = quotedMeansOfPayment(m_order);
-        if (m_means.followCfop(main, m_order.campMEIOPAGPED, agreed) && agreed.isEmpty()) {
-            m_order.campCODTCPPED = m_withCustomer.proposed(Brought::Terms);
-            followTerms();
-        }
         takeMainCfop(m_order);
         m_order.campTIPONFPED = TznADM::ADM_TRCODFISxxx(trcodfisCODFIStoENTRADAouSAIDA, main);
         takeDeliveryTerms();
         renewItems();
         followSubstitution();
+        followSale();
         showPurposeFields();
         return true;
+    }
+
+    // What is sold is paid for, also beside a free replacement.
+    void followSale() {
+        const QString agreed = quotedMeansOfPayment(m_order);
+        if (!m_means.followCfop(billedCfop(m_order), m_order.campMEIOPAGPED, agreed) || !agreed.isEmpty())
+            return;
+        m_order.campCODTCPPED = m_withCustomer.proposed(Brought::Terms);
+        followTerms();
     }
 
     // Once the lines have their CFOPs, for some may be under substitution beside others. A registration that was
@@ -447,6 +452,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         // The quote's freight is for what is sold.
         takeDeliveryTerms();
         followSubstitution();
+        followSale();
         computeWeights();
         return true;
     }
@@ -504,7 +510,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         typedOperation(m_order.campCODFISPED1, m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS),
         m_order.campCODFISPED1};
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
-                           m_order.campCODFISPED1, quotedMeansOfPayment(m_order)};
+                           billedCfop(m_order), quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.

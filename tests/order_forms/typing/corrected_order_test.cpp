@@ -497,6 +497,19 @@ TEST_F(CorrectedOrder, WhatWasToLeaveWithoutPaymentIsPaidForOnceItIsSold) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(correct("5102", nullptr) + rows("FATURPED", "CODTCPPED"), "5.102|17|1101X");
+
+    // Another one is bought beside the free one.
+    EXPECT_EQ(correct("5949", "90 - Sem Pagamento"), "5.949|90|0");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("M3||1|");
+            user.type("TXTCODFISPEM", "5102");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 INFPAGPED VALLIQPED"), "5.949|17|110");
 }
 
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
