@@ -148,10 +148,6 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
         renewProductCfops();
-        if (m_means.followCfop(m_quote.CODFISCTV, m_quote.MEIOPAGCTV)) {
-            m_quote.CODTCPCTV = m_withCustomer.proposed(Brought::Terms);
-            followTerms();
-        }
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
     });
@@ -335,6 +331,13 @@ void TFRMFATURCTVINCALT::followTerms() {
     m_means.follow(terms, m_quote.MEIOPAGCTV);
 }
 
+// What is sold is paid for, also beside a free replacement.
+void TFRMFATURCTVINCALT::followSale() {
+    if (!m_means.followSale(isSold(m_quote), m_quote.MEIOPAGCTV)) return;
+    m_quote.CODTCPCTV = m_withCustomer.proposed(Brought::Terms);
+    followTerms();
+}
+
 bool TFRMFATURCTVINCALT::followSalesman() {
     return m_salesman.follow(m_quote.CODVENCTV, m_quote.COMIVENCTV);
 }
@@ -388,6 +391,7 @@ void TFRMFATURCTVINCALT::openReceivables() {
 
 void TFRMFATURCTVINCALT::showQuote() {
     m_quote.CALCULA_VALOR_TOTALdaCOTACAO();
+    followSale();
     showValues();
     markConditions();
     LBLNATUREFIS.setText(RECUPERA_NATUREZA_OPERACAO(m_quote.CODFISCTV));

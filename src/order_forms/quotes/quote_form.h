@@ -49,6 +49,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void proposeFromCustomer();
     void followDestination();
     void followTerms();
+    void followSale();
     bool followSalesman();
     bool followCarrier();
     bool followService();
@@ -96,7 +97,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     SalesmanTerms m_salesman;
     OperationOfCustomers m_operation{
         typedOperation(m_quote.CODFISCTV, m_quote.ORIGENSCTV, m_quote.KTBCTVPRODUTOS), m_quote.CODFISCTV};
-    MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV, m_quote.CODFISCTV};
+    MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV, isSold(m_quote)};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;
     // By their codes, as their withholdings were typed or proposed, and for whom and where.

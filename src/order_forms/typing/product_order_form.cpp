@@ -335,8 +335,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     // What is sold is paid for, also beside a free replacement.
     void followSale() {
-        const QString agreed = quotedMeansOfPayment(m_order);
-        if (!m_means.followCfop(billedCfop(m_order), m_order.campMEIOPAGPED, agreed) || !agreed.isEmpty())
+        if (!m_means.followSale(isSold(m_order), m_order.campMEIOPAGPED, quotedMeansOfPayment(m_order)))
             return;
         m_order.campCODTCPPED = m_withCustomer.proposed(Brought::Terms);
         followTerms();
@@ -510,7 +509,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         typedOperation(m_order.campCODFISPED1, m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS),
         m_order.campCODFISPED1};
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
-                           billedCfop(m_order), quotedMeansOfPayment(m_order)};
+                           isSold(m_order), quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),
                                    quotedDestination(m_order)};
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.

@@ -7,7 +7,6 @@
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
-#include "products/fiscal/cfop.h"
 
 void BroughtValues::Value::propose(Brought value, const QString& own) {
     isOwn = !own.isEmpty();
@@ -131,34 +130,33 @@ bool SalesmanTerms::follow(const QString& salesman, double& commission, std::opt
     return true;
 }
 
-MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means, const QString& cfop,
-                               const QString& agreed)
-    : m_terms(terms), m_cfop(cfop) {
+MeansOfPayment::MeansOfPayment(const QString& terms, const QString& means, bool isSold, const QString& agreed)
+    : m_terms(terms), m_isSold(isSold), m_isPaidElsewhere(isSold && means == "90") {
     const auto known = readPaymentCondition(terms);
     m_means = Proposal(!agreed.isEmpty() ? agreed : known ? known->MEIOPAGTCP : means);
 }
 
+// Without terms nobody knows.
+static QString usualMeans(const QString& terms) {
+    return readPaymentCondition(terms).value_or(PaymentCondition()).MEIOPAGTCP;
+}
+
 void MeansOfPayment::follow(const QString& terms, QString& means, const QString& agreed) {
     if (std::exchange(m_terms, terms) == terms) return;
-    const auto known = readPaymentCondition(terms);
-    if (!known) return;
-    if (known->MEIOPAGTCP == "90") means.clear();  // nothing is paid, by whatever means
-    m_means.offer(means, agreed.isEmpty() ? known->MEIOPAGTCP : agreed);
+    if (usualMeans(terms) == "90") means.clear();  // nothing is paid, by whatever means
+    agree(means, agreed);
 }
 
 void MeansOfPayment::agree(QString& means, const QString& agreed) {
-    const auto known = readPaymentCondition(m_terms);
-    if (known) m_means.offer(means, agreed.isEmpty() ? known->MEIOPAGTCP : agreed);
+    m_means.offer(means, agreed.isEmpty() ? usualMeans(m_terms) : agreed);
 }
 
-bool MeansOfPayment::followCfop(const QString& cfop, QString& means, const QString& agreed) {
-    const QString former = std::exchange(m_cfop, cfop);
-    if (means != "90" || former.isEmpty()) return false;
-    const bool wasFree = isFree(former);
-    if (isFree(cfop) || !wasFree) return false;  // in this order: the caller reads on at the new one
+bool MeansOfPayment::followSale(bool isSold, QString& means, const QString& agreed) {
+    const bool wasSold = std::exchange(m_isSold, isSold);
+    if (wasSold || !isSold || means != "90" || m_isPaidElsewhere) return false;
     means.clear();
     agree(means, agreed);
-    return means == "90";
+    return means == "90" && agreed.isEmpty();
 }
 
 void ServiceTerms::start() {

@@ -88,18 +88,19 @@ class MeansOfPayment {
   public:
     // For the document's terms and means as it is opened; a new one has no terms yet. What was agreed on
     // beside the terms goes before theirs.
-    MeansOfPayment(const QString& terms, const QString& means, const QString& cfop,
-                   const QString& agreed = {});
+    MeansOfPayment(const QString& terms, const QString& means, bool isSold, const QString& agreed = {});
 
     void follow(const QString& terms, QString& means, const QString& agreed = {});
     // Others were agreed on beside these terms; empty: none were.
     void agree(QString& means, const QString& agreed);
     // "Without payment" was chosen for what nobody pays for, and not for its sale. True: it is sold now, but its
-    // terms are without payment, too.
-    bool followCfop(const QString& cfop, QString& means, const QString& agreed = {});
+    // terms are without payment, too: others have to be followed.
+    bool followSale(bool isSold, QString& means, const QString& agreed = {});
 
   private:
-    QString m_terms, m_cfop;
+    QString m_terms;
+    bool m_isSold;
+    const bool m_isPaidElsewhere;  // it was stored as a sale without payment
     Proposal<QString> m_means;
 };
 

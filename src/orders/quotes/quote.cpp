@@ -59,6 +59,13 @@ bool isFree(const Cursor& quote, const Cursor& item) {
     return isFree(quote.text("CODFISCTV"), item.text("CODFISPEM"));
 }
 
+bool isSold(const StoredQuote& quote) {
+    if (quote.CTV_RETORNA_QTDE_SERVICOS() > 0) return true;
+    if (quote.CTV_RETORNA_QTDE_PRODUTOS() == 0) return !isFree(quote.CODFISCTV, {});
+    return std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS),
+                               [&](const Line& line) { return !isFree(quote, line); });
+}
+
 static double valueOfFreeGoods(const StoredQuote& quote) {
     double value = 0;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS))

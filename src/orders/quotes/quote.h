@@ -118,6 +118,8 @@ void takeDelivered(TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& stored);
 // Whether a product is lent or given away, by its CFOP.
 bool isFree(const StoredQuote& quote, const TTKTBPEMSERePRO& product);
 bool isFree(const Cursor& quote, const Cursor& item);
+// Whether anybody is to pay for it: for one of its lines, or as long as it has none, by its CFOP.
+bool isSold(const StoredQuote& quote);
 // "+" when anything of it has to be paid, else "N".
 QString billingBaseOf(const StoredQuote& quote);
 // Of its total, in its currency.

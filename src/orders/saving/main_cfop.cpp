@@ -22,6 +22,10 @@ QString billedCfop(const StoredOrder& order) {
         if (isOfSale(line.PEM_CODFISPEM)) return line.PEM_CODFISPEM;
     return main;
 }
+bool isSold(const StoredOrder& order) {
+    const QString cfop = billedCfop(order);
+    return cfop.isEmpty() || !isFree(cfop);
+}
 
 constexpr const char *kAfterSubstitution = "5.405", *kWithheldElsewhere = "6.403";
 

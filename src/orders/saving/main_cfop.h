@@ -25,6 +25,8 @@
 // By which an order is billed: the main one, or where nothing is charged under that, as for gifts,
 // remittances and what was billed in advance, the one of what is sold beside it, or comes back from a sale.
 QString billedCfop(const StoredOrder& order);
+// Whether anybody is to pay for it. As long as nobody has said what kind of sale it is, it is one.
+bool isSold(const StoredOrder& order);
 
 // The main CFOP, if any of the products is under it, before it becomes the next one. Empty where each has one of its
 // own, as when it is only typed right after them: then nothing goes with the others. Those that were under it may have

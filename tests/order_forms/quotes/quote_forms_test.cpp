@@ -1133,19 +1133,55 @@ TEST_F(QuoteFormsTest, AQuoteFollowsACustomerWhoIsNoTaxpayerForAWhile) {
 TEST_F(QuoteFormsTest, WhatWasQuotedAsALoanWithoutPaymentIsPaidForOnceItIsSold) {
     addCfop("5.908", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
     change("FATURTCP", {"3X"}, {{"INFPAGTCP", "15"}});
-    TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 3);
-    quote.CODFISCTV = "5.908";
-    quote.MEIOPAGCTV = "90";
-    stored(quote);
-    inGrid([&] {
-        inQuote("BTNALTERA", [&] {
-            user.showTab("Faturamento");
-            user.type("TXTCODFISCTV", "5102");
-            user.press("BTNOK");
+    const auto typeMain = [&](const char* cfop) {
+        user.showTab("Faturamento");
+        user.type("TXTCODFISCTV", cfop);
+        user.key(Qt::Key_Tab);
+    };
+    const auto typeProduct = [&](const char* product) {
+        user.showTab("Produtos");
+        user.type("TXTCODMATPEM", product);
+        user.type("TXTQTDITEPEM", "4");
+        user.type("TXTCUSDIGPEM", "100");
+        user.type("TXTCODFISPEM", "5102");
+        user.press("BTNMATOK");
+    };
+    const std::tuple<const char*, const char*, std::function<void()>, const char*> cases[] = {
+        {"5.908", "", [&] { typeMain("5102"); }, "15"},
+        {"5.102", "5.908", [&] { typeProduct("A7"); }, "15"},
+        {"5.908", "", [&] { typeProduct("M3"); }, "15"},  // beside it
+        {"5.908", "",
+         [&] {
+             user.showTab("Serviços");
+             user.type("TXTCODSERCTV", "1401");
+             user.type("TXTQTDITESER", "1");
+             user.type("TXTCUSTODIGSER", "100");
+             user.focus("GRDDESCRSER");
+             enter("REVISAO");
+             user.press("BTNSEROK");
+         },
+         "15"},
+        // A sale that is paid elsewhere, with a mistyped CFOP in between.
+        {"5.102", "",
+         [&] {
+             typeMain("5908");
+             typeMain("5102");
+         },
+         "90"}};
+    for (const auto& [main, own, correct, means] : cases) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 3).PEM_CODFISPEM = own;
+        quote.CODFISCTV = main;
+        quote.MEIOPAGCTV = "90";
+        stored(quote);
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                correct();
+                user.press("BTNOK");
+            });
         });
-    });
-    EXPECT_EQ(rows("FATURCTV", "INFPAGCTV"), "15");
+        EXPECT_EQ(DMFATURA.TBFATURCTV.text("INFPAGCTV"), means) << main << own;
+    }
 }
 
 // A quote has no place for it, and without it the margin isn't adjusted to the customer's state.

@@ -487,7 +487,15 @@ TEST_F(CorrectedOrder, WhatWasToLeaveWithoutPaymentIsPaidForOnceItIsSold) {
     EXPECT_EQ(correct("5949", "90 - Sem Pagamento"), "5.949|90|0");
     EXPECT_EQ(correct("5102", nullptr), "5.102|17|110");
     EXPECT_EQ(correct("5102", "90 - Sem Pagamento"), "5.102|90|0");
-    EXPECT_EQ(correct("5102", nullptr), "5.102|90|0");
+    // That sale is paid elsewhere, also after a mistyped CFOP.
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        for (const char* cfop : {"5949", "5102"}) {
+            user.type("TXTCODFISPED1", cfop);
+            user.key(Qt::Key_Tab);
+        }
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 INFPAGPED VALLIQPED"), "5.102|90|0");
 
     company.add("FATURTCP", {{"CODIGOTCP", "SP"}, {"TIPOTCP", "D"}, {"TOTPARCTCP", 1}, {"INFPAGTCP", "90"}});
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "1X"}});
