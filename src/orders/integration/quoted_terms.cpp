@@ -342,7 +342,9 @@ QString quotedMeansOfPayment(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);
     const bool isAgreed = quote && quote->text("CODTCPCTV") == order.campCODTCPPED &&
                           !wasProposed(ABREFLAG(*quote, flg14a17INFORMADOS), Proposed::MeansOfPayment);
-    return isAgreed ? quote->text("INFPAGCTV") : QString();
+    const QString means = isAgreed ? quote->text("INFPAGCTV") : QString();
+    // What was to be given away is paid for once it is sold.
+    return means == "90" && isSold(order) && !isSold(loadQuote(*quote)) ? QString() : means;
 }
 
 static bool lacksCarrier(const StoredOrder& order) {

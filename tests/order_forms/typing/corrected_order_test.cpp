@@ -520,6 +520,34 @@ TEST_F(CorrectedOrder, WhatWasToLeaveWithoutPaymentIsPaidForOnceItIsSold) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 INFPAGPED VALLIQPED"), "5.949|17|110");
 }
 
+TEST_F(CorrectedOrder, WhatAQuoteGivesWithoutPaymentIsPaidForOnceItIsSold) {
+    addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    change("FATURTCP", {"1X"}, {{"INFPAGTCP", "17"}});
+    addQuote("5.910", {{"A7", ""}, {"M3", "5.910"}});
+    change("FATURCTV", {7}, {{"CODTCPCTV", "1X"}, {"INFPAGCTV", "90"}});
+    // Where it is a sale that is paid elsewhere, its gift may leave first.
+    for (const auto& [quoted, means] : {std::pair{"5.910", "17"}, {"5.102", "90"}}) {
+        change("FATURCTV", {7}, {{"CODFISCTV", quoted}});
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("M3||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(DMFATURA.TBFATURPED.text("INFPAGPED"), "90");
+        EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+            inItems([&] {
+                keys("A7||1|");
+                user.type("TXTCODFISPEM", "5102");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(DMFATURA.TBFATURPED.text("INFPAGPED"), means);
+    }
+}
+
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
