@@ -181,8 +181,12 @@ void followCustomer(Order& order) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) return;
     QString& main = order.campCODFISPED1;
     const QString former = main;
+    const bool wasSold = isSold(order);
     renewCfops(main, originsBeforeQuote(order), order.KTBPEDPRODUTOS, order.campCODCLIPED,
                order.campESTCLIPED, order.campCONTICMPED);
+    // What was lent to him without payment is sold to him now, and paid by his terms.
+    if (!wasSold && isSold(order) && order.campMEIOPAGPED == "90")
+        order.campINFORMADOS.replace(int(Proposed::MeansOfPayment), 1, "N");
     if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
     // A state has one registration as a substitute, so an older one gives way to it. That of a state that the

@@ -551,10 +551,14 @@ void renewProposals(TmanFATURPED& order) {
 }
 
 void renewProposals(StoredQuote& quote) {
+    const bool wasSold = isSold(quote);
     renewCfops(quote.CODFISCTV, quote.ORIGENSCTV, quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.ESTCLICTV,
                quote.CONTICMCTV);
     renewDestination(quote.CODCLICTV, chosenDestination(quote), quote.DESTMERCTV, quote.ORIGENSCTV);
     renew(ServiceHeader(quote));
+    // What was to be lent without payment is paid by the terms now.
+    if (!wasSold && isSold(quote) && quote.MEIOPAGCTV == "90")
+        quote.INFORMADOSCTV.replace(int(Proposed::MeansOfPayment), 1, "N");
     if (wasProposed(quote.INFORMADOSCTV, Proposed::MeansOfPayment))
         quote.MEIOPAGCTV = proposedMeans(quote.CODTCPCTV, quote.MEIOPAGCTV);
     // Earlier versions proposed that the ISS of every service is withheld, and nothing else.

@@ -548,6 +548,18 @@ TEST_F(CorrectedOrder, WhatAQuoteGivesWithoutPaymentIsPaidForOnceItIsSold) {
     }
 }
 
+TEST_F(CorrectedOrder, WhatWasLentWithoutPaymentIsPaidForOnceItsCustomerBuys) {
+    for (const char* cfop : {"5.917", "6.917"}) addCfop(cfop, {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    change("FATURTCP", {"1X"}, {{"INFPAGTCP", "17"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.917"}});
+    TmanFATURPED order = withItems([&] { keys("A7||1||"); });
+    order.campMEIOPAGPED = "90";
+    saved(order);
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", ""}, {"ESTADOCLI", "PR"}});
+    confirm();
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 INFPAGPED VALLIQPED"), "6.102|17|110");
+}
+
 TEST_F(CorrectedOrder, AProductThatIsDeletedAndTypedAgainIsANewOne) {
     TmanFATURPED order = goodsOrder();
     order.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
