@@ -277,8 +277,10 @@ int QuoteSheet::linesOf(const Line& product) const {
     return KISLISTAoNCM ? 2 : qMax(1, int(product.CTV_TBDESCRMATSER.size()));
 }
 
-// What is only sold on, or suspended, bears none on its note, whatever its classification says.
+// What is only sold on, or suspended, bears none on its note, whatever its classification says. The Simples
+// Nacional covers that of all others.
 double QuoteSheet::ipiRateOf(const Line& product) const {
+    if (znGERAL.isInSimples()) return 0;
     const QString& own = product.PEM_CODFISPEM;
     const bool isKnown = LIVROFIS.seek({own.isEmpty() ? m_quote->CODFISCTV : own});
     const QString situation = isKnown ? LIVROFIS.table.text("CSTIPIFIS") : QString();

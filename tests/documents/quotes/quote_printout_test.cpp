@@ -126,6 +126,12 @@ TEST_F(QuotePrintoutTest, OnlyWhatBearsIpiHasARate) {
     const QString page = pages(REL_rvCOTACAOVENDA, "quote_with_bought_goods").value(0);
     EXPECT_TRUE(page.contains("3,0000 9,75 100,00") && page.contains("2,0000 0 100,00"))
         << page.toStdString();
+
+    quote.NUMCOTCTV++;
+    stored(quote);
+    znGERAL.TIPOEMPSIM = "S";
+    select("TFRMRELrvCOTACAOVENDA", {});
+    EXPECT_TRUE(pages(REL_rvCOTACAOVENDA, "quote_of_simples").value(0).contains("3,0000 0 100,00"));
 }
 
 TEST_F(QuotePrintoutTest, WhatIsLentIsNotAskedFor) {
