@@ -254,7 +254,7 @@ QString proposedCfop(const StoredOrder& order) {
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), &main = order.campCODFISPED1;
     // Who pays for it may usually have another one than the quote, and somebody has typed that.
-    if (own.isEmpty() && main == quote->text("CODFISCTV")) return {};
+    if (own.isEmpty() && (main == quote->text("CODFISCTV") || !hasProductUnder(*quote, main))) return {};
     const QString quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     if (quoted.isEmpty() || quoted == main) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);

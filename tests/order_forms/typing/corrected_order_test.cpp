@@ -1929,13 +1929,14 @@ TEST_F(CorrectedOrder, TheCopyOfADeliveryIsUnderTheQuotedCfopAlsoForAnotherCusto
 
 // His own one is for goods with a margin. The order was refused, as the quoted goods had kept it.
 TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoods) {
-    addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    for (const char* code : {"5.403", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"},
                              {"SITUATICLI", "A"},
                              {"ESTADOCLI", "SP"},
                              {"INSCRCLI", "1"},
                              {"CODFISCLI", "5.403"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
     addQuote("5.102", {{"A7", ""}});
     change("FATURCTV", {7},
            {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, Origin::Usual) + "SP"}});
@@ -1945,12 +1946,14 @@ TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoo
         typeItems("A7||10||");
         user.press("BTNOK");
     }));
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        user.type("TXTCODCLIPED", "C3");
-        user.type("TXTCODFISPED1", "5102");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODFISPED1") + rows("FATURPEM", "CODFISPEM"), "C3|5.1025.102;");
+    for (const auto& [payer, typed, cfop] : {std::tuple{"C3", "5102", "5.102"}, {"C2", "6102", "6.102"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&, code = payer, main = typed] {
+            user.type("TXTCODCLIPED", code);
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "CODFISPED1") + rows("FATURPEM", "CODFISPEM"), QString("%1%1;").arg(cfop));
+    }
 }
 
 // M3 was bought with substitution, and the ICMS of what was added to it was owed by nobody.
