@@ -215,7 +215,7 @@ void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
                             former.isEmpty() ? quotedPurchaseOrder(order) : former);
     if (correction.isForAnother)
         tellApartUnderMain(order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCODFISPED1,
-                           correction.followed);
+                           correction.followed, stateOfCustomer(typed.campCODCLIPED), true);
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT,
                isFirstNumber = typed.campNUMPCOPED.isEmpty() && !order.campNUMPCOPED.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {

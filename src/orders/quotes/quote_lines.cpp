@@ -259,7 +259,8 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
         line.PEM_VARIANTE = known.PEM_VARIANTE;
     }
     if (!isOther) return;
-    if (isForAnother) tellApartUnderMain(quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CODFISCTV, followed);
+    if (isForAnother)
+        tellApartUnderMain(quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CODFISCTV, followed, state, true);
     for (Line& line : quote.KTBCTVPRODUTOS)
         followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother);
 }

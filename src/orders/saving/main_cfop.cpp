@@ -174,18 +174,26 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
 }
 
 void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, const QString& main,
-                        const QString& former) {
+                        const QString& former, const QString& formerState, bool isForAnother) {
     const std::optional<KindOfGoods> goods = goodsOf(former);
-    if (!goods || !isForSubstitutes(main) || !CONTACLI.seek({customerCode})) return;
+    // That of goods whose ICMS was withheld earlier, which have noted it.
+    const bool isAsBefore = goods == KindOfGoods::Bought && main.startsWith(kAfterSubstitution);
+    if (!goods || !(isForSubstitutes(main) || isAsBefore) || !CONTACLI.seek({customerCode})) return;
     const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    if (isForSubstitutes(former) && state == formerState) return;  // it was withheld of all of them there
+    const auto becomesMain = [&](TTKTBPEMSERePRO line) {
+        followMainCfop(line, customerCode, main, former, formerState, isForAnother);
+        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
+    };
     QList<TTKTBPEMSERePRO*> others;
-    bool isWithheldOfAny = false;
+    bool isWithheldOfAny = false;  // some product has to have the main one
     for (TTKTBPEMSERePRO& line : liveLines(products)) {
-        const bool hasMain = line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == former;
-        if (!hasMain || !isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop))) continue;
-        if (hasMargin(line, state))
-            isWithheldOfAny = true;
-        else
+        const QString& own = line.PEM_CODFISPEM;
+        const QChar by = proposerOf(line, ProposedOfProduct::Cfop);
+        const bool hasMain = (own.isEmpty() || own == former) && isOfMainCfop(by);
+        if (isAsBefore ? by == kMainSubstituted : hasMargin(line, state))
+            isWithheldOfAny |= hasMain || (by != kOfQuote && becomesMain(line));
+        else if (hasMain)
             others << &line;
     }
     if (!isWithheldOfAny) return;
@@ -322,7 +330,7 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
     main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
                       : mainCfopOfRegister(main, origins, products);
     if (main == former && !hasChanged) return;
-    tellApartUnderMain(products, customerCode, main, former);
+    tellApartUnderMain(products, customerCode, main, former, state, hasChanged);
     for (TTKTBPEMSERePRO& line : products)
         followMainCfop(line, customerCode, main, former, state, hasChanged);
 }

@@ -68,6 +68,7 @@ struct CorrectedCfops : ProductClerk {
     // The first one has the main CFOP.
     static TmanFATURPED typedOrder(const char* customer, const QString& cfops) {
         TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}, {"X1", 1}, {"X2", 1}});
+        order.KTBPEDPRODUTOS.resize(cfops.count(' ') + 1);
         order.campCODCLIPED = customer;
         order.campCODFISPED1 = cfops.section(' ', 0, 0);
         for (int i = 0; const QString& code : cfops.split(' ')) {
@@ -151,6 +152,17 @@ TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBo
             EXPECT_EQ(cfopsOf(order), cfops) << customer << " after " << wrong;
         }
     }
+    // The other goods were withheld at home, and had a code of their own. One has to have the main CFOP.
+    for (const auto& [own, expected] : {std::pair{"5.405", "6.102 6.403"}, {"5.401", "6.403 6.401"}}) {
+        TmanFATURPED order = goodsOrder({{"VINEGAR", 1}, {"A7", 1}});
+        order.campCODFISPED1 = "5.102";
+        for (int i = 0; auto& line : order.KTBPEDPRODUTOS) {
+            line.PEM_INFORMADOS = i == 0 ? "NNNNNN" : "NSNNNN";
+            line.PEM_CODFISPEM = i++ == 0 ? "5.102" : own;
+        }
+        correct(order, {"PR", "6.403"});
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
     // The shop's register had no CFOP yet.
     TmanFATURPED order = goodsOrder({{"A7", 1}, {"VINEGAR", 1}});
     order.campCODFISPED1 = "6.101";
@@ -159,6 +171,19 @@ TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBo
     renewCfops(order.campCODFISPED1, withOrigin({}, Brought::Cfop, Origin::Usual), order.KTBPEDPRODUTOS, "PR",
                "PR", "S");
     EXPECT_EQ(cfopsOf(order), " 6.101");
+}
+
+// Candles that a consumer elsewhere had added to his chocolate went without their ICMS at home.
+TEST_F(CorrectedCfops, AreNotThoseOfWithheldGoodsForWhatWasAddedToThemElsewhere) {
+    TmanFATURPED order = typedOrder("SP", "5.405");
+    correct(order, {"PR-N", "6.108"});
+    addProduct(order, "M3", 1).PEM_CODFISPEM = "6.108";
+    order.KTBPEDPRODUTOS[1].PEM_INFORMADOS = "NNNNNN";
+    for (const auto& [customer, cfops] :
+         {std::pair{"SP", "5.405 5.102"}, {"PR-N", "6.108 6.108"}, {"SP", "5.405 5.102"}}) {
+        correct(order, {customer, cfops});
+        EXPECT_EQ(cfopsOf(order), cfops);
+    }
 }
 
 // Whoever types 6.404 or 6.403 for a consumer means it for him alone.
