@@ -987,6 +987,15 @@ TEST_F(MonthlyBilling, ExtraWorkGoesWithThisMonthsSamplesThoughItsPackagesAreBil
             user.press("BTNCANCELA");
         });
         EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmINCLUSAO));
+        user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+            user.type("TXTCODCLIPED", QString(customer) == "C1" ? "C2" : "C1");
+            user.key(Qt::Key_Return);
+            EXPECT_NE(user.text("TXTMESREFFAT"), month) << "the copy is for another than " << customer;
+            user.answer("o que foi digitado", "Sim");
+            user.press("BTNCANCELA");
+        });
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number + 2));
+        EXPECT_FALSE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
     }
     run = runOf("04/2024");
     run.services.firstDay = "06";

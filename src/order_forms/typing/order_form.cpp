@@ -176,6 +176,8 @@ void OrderForm::proposeFromCustomer() {
     m_withCustomer.follow(m_order.campCODCLIPED, ownOfCustomer(m_order, m_kind == ItemKind::Products));
     if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
     followTerms();
+    if (m_order.campEMITENFPED == "M")
+        m_contractMonth.offer(m_order.campMESREFFAT, contractMonthFor(m_kind == ItemKind::Services));
 }
 
 bool OrderForm::PED_EMITENFPEDNALINHA() {
@@ -192,9 +194,11 @@ void OrderForm::showContractMonth(bool isContract) {
     const auto stored = m_order.asLoaded;
     if (!isContract)
         TXTMESREFFAT.SetASSTRING(stored && stored->campEMITENFPED != "M" ? stored->campMESREFFAT : QString());
-    else if (TXTMESREFFAT.isBlank()) {
+    else {
         CONTACLI.seekOrNone({m_order.campCODCLIPED});
-        TXTMESREFFAT.SetASSTRING(contractMonthFor(m_kind == ItemKind::Services));
+        const QString month = contractMonthFor(m_kind == ItemKind::Services);
+        if (TXTMESREFFAT.isBlank()) TXTMESREFFAT.SetASSTRING(month);
+        m_contractMonth = Proposal(month);
     }
 }
 

@@ -67,6 +67,7 @@ class OrderForm : public OrderDataForm {
     QList<std::pair<TypedOrder, TypedOrder>> m_typedItems{(m_order.*m_items).size(),
                                                           {m_withTypedItems, m_withTypedItems}};
     QString m_acceptedCustomer;
+    Proposal<QString> m_contractMonth;  // some customers still have this month's services to pay
     Panel m_pages;
     CONTROL(CustomerPanel, GRPCLIENTE);
     CONTROL(OrderSummary, GRPITENS, m_kind, 5);
