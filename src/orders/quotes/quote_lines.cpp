@@ -254,9 +254,10 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
         followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS, isForAnother);
     const QString state = stateOfCustomer(typed.CODCLICTV);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
-        const Line& known = typed.KTBCTVPRODUTOS[place++];
+        Line known = typed.KTBCTVPRODUTOS[place++];
         line.PEM_CODFISPEM = known.PEM_CODFISPEM;
         line.PEM_VARIANTE = known.PEM_VARIANTE;
+        proposerOf(line, ProposedOfProduct::Cfop) = proposerOf(known, ProposedOfProduct::Cfop);
     }
     if (!isOther) return;
     if (isForAnother)

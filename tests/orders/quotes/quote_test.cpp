@@ -1945,6 +1945,24 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
     EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.102LIVRO");
 }
 
+// A dealer in PR is typed, one at home, and the first one again. There is no margin for vinegar in PR.
+TEST_F(QuoteTest, LinesFollowEachCustomerAsIfHeWereTheFirstOne) {
+    addCfop("6.403", {{"CSTICMFIS", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    TmanFATURCTV quote = emptyQuote();
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1);
+    const TmanFATURCTV typed = quote;
+    for (const auto& [customer, cfop, ofVinegar] :
+         {std::tuple{"C2", "6.403", "6.102"}, {"C1", "5.102", ""}, {"C2", "6.403", "6.102"}}) {
+        quote.CODCLICTV = customer;
+        quote.CODFISCTV = cfop;
+        followCfop(quote, typed);
+        EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, QString(ofVinegar));
+    }
+}
+
 // Billing was refused until somebody had opened the quote, and a copy sold to a taxpayer for good.
 TEST_F(QuoteTest, IsBilledAndCopiedUnderTheCfopsForWhereAndWhatItsCustomerIsByNow) {
     for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
