@@ -429,6 +429,14 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
         {"difference of a price that gave a credit", "LOJA", "5.102",
          complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 1),
          "<pCredSN>2.50</pCredSN><vCredICMSSN>0.31<…credito de ICMS no valor de R$ 0,31,"},
+        {"difference of its freight, too", "LOJA", "5.102",
+         [](Order& order) {
+             complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 1)(order);
+             order.campVALFREPED = 30;
+             order.campVALSEGPED = 1;
+             order.campVALOUTPED = 2;
+         },
+         "<vFrete>30.00</vFrete><vSeg>1.00</vSeg><vOutro>2.00<…<vCredICMSSN>1.06<…<vNF>45.50<"},
         {"difference of one that gave none", "LOJA", "5.405",
          complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, 5),
          "<pCredSN>0.00</pCredSN><vCredICMSSN>0.00<"},

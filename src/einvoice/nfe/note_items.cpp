@@ -183,7 +183,9 @@ void TxmldePRODUTOS::FORMATA_GRUPO_H_DETALHA_PRODUTOS_NOTA_COMPLEMENTAR() {
     amount("vProd", unitValue);
     tag("cEANTrib", noBarCode);
     unit("Trib");
-    optionalAmount("vOutro", chargedAtCustoms(m_order));
+    optionalAmount("vFrete", m_order.campVALFREPED);
+    optionalAmount("vSeg", m_order.campVALSEGPED);
+    optionalAmount("vOutro", m_order.campVALOUTPED + chargedAtCustoms(m_order));
     tag("indTot", "1");
     FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(1, 1, "COMPLEMENTAR");
     complementaryTaxes();

@@ -47,7 +47,7 @@ void computeSimplesCredit(TmanFATURPED& order, const ProductLines& lines, double
     // The difference of a price has no line.
     if (order.campREGITRIPED != "1" || order.campFINANFEPED != "U") return;
     order.campALISIMCPED = rate;
-    order.campVALCREICMP = percentOf(order.campVALMATPED, rate);
+    order.campVALCREICMP = percentOf(order.campVALMATPED + order.campVALFREPED, rate);
 }
 
 // The customer pays them for what he buys: on his own material that goes back beside the work, or on what he is
