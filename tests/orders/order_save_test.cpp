@@ -1073,6 +1073,17 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     sendBack(7);
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED VALIPIPED VALSTRPED"),
               "300|36|20|48.6;300|36|20|48.6;300|36|20|16.42;300|36|20|0;300|36|20|48.6;0|0|0|0");
+
+    // Where the ICMS was no credit, they go back under a situation that tells what was withheld, and doesn't
+    // charge it.
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    znGERAL.TIPOEMPSIM = "N";
+    item.MER_INCICMMER = 0;
+    item.MER_OUTICMMER = 1000;
+    enter("9", "41260245997418000153550010000000091070012340", 0);
+    user.answer("IPI: 0,00\nICMS ST: 48,60");
+    sendBack(9, "", "060", 48.6);
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED").section(';', -1), "520");
 }
 
 TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {

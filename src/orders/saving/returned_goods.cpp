@@ -249,11 +249,13 @@ QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& n
         const double part = ratio(line.PEM_QTDITEPEM, purchase.PEM_QTDITEPEM);
         if (line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM == 0)
             ipi += part * (purchase.PEM_VALIPIPEM - purchase.PEM_VALZIPIPEM);
-        if (line.PEM_VALSTRPEM == 0) withheld += part * purchase.PEM_VALSTRPEM;
+        if (line.PEM_VALSTRPEM == 0 || wasWithheldEarlier(order, line))
+            withheld += part * purchase.PEM_VALSTRPEM;
     }
     // Many state them as other expenses. A few cents are of rounding.
     if (ipi + withheld - order.campVALOUTPED < 0.05) return {};
     return "O FORNECEDOR COBROU IMPOSTOS QUE FALTAM NESTA DEVOLUÇÃO. ELE NÃO OS DEVOLVERÁ." +
            QString("\r\nIPI: %1\r\nICMS ST: %2").arg(moneyText(ipi), moneyText(withheld)) +
-           "\r\nInforme nos produtos o IPI devolvido e o ICMS ST, que também pode estar em \"Outras\" despesas.";
+           "\r\nInforme nos produtos o IPI devolvido e o ICMS ST."
+           "\r\nCom o CST 060 ou o CSO 500, o ICMS ST só entra no total da nota em \"Outras\" despesas.";
 }
