@@ -443,6 +443,35 @@ TEST_F(EveryOrder, OfACompanyInTheSimples) {
     });
 }
 
+// Under the main one of a repair, nobody would owe the difference.
+TEST_F(EveryOrder, ThatSoldPartsOrConsignedGoodsIsCompletedUnderTheCfopOfTheirSale) {
+    settleIn("RN", "NATAL", "2408102");
+    {
+        const OpenTables opened(DMESTOQUE.TBESTOQmat);
+        change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    }
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "8482.10.10"}, {"ALIIPICLF", 5}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "RN"}});
+    addCfop("5.114");
+    expectAuthorised({{"repaired, with a part", "LOJA", "5.916",
+                       [](Order& order) {
+                           type(order, "A7", 1, 500);
+                           order.campCODFISPED1 = "5.102";
+                           type(order, "M3", 1, 100);
+                           order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+                           order.campCODFISPED1 = "5.916";
+                       }},
+                      {"sold out of a consignment", "LOJA", "5.114"}});
+    const auto dearer = [](int note) {
+        return [=](Order& order) {
+            complementing("U", &StoredOrder::campVALMATPED, &StoredOrder::campVALMATPED, note)(order);
+            order.campMEIOPAGPED = "15";
+        };
+    };
+    expectAuthorised({{"dearer part", "LOJA", "5.102", dearer(1), "<NCM>84821010<…<vPag>12.50<"},
+                      {"dearer goods", "LOJA", "5.114", dearer(2), "<vPag>12.50<"}});
+}
+
 TEST_F(EveryOrder, OfACompanyInParana) {
     settleIn("PR", "CURITIBA", "4106902");
     const Kind toAShop = {"to a shop", "C2", "5.102"};

@@ -146,13 +146,14 @@ QString TxmldePRODUTOS::remarksOf(const Line& line) const {
     return ARRAYtoSTRING(remarks, " - ");
 }
 
-// Where a substitution is complemented, those of the other note that bear it, or could; else its first ones.
-// An adjustment is about no product.
+// The first ones of the other note under this CFOP; where a substitution is complemented, those that bear it,
+// or could. An adjustment is about no product.
 TxmldePRODUTOS::Line TxmldePRODUTOS::goodsOfComplement() const {
     const auto fitness = [this](const Line& line) {
-        if (m_order.campFINANFEPED != "T") return 0;
+        const int isUnderCfop = line.PEM_CODFISPEM == m_order.campCODFISPED1;
+        if (m_order.campFINANFEPED != "T") return isUnderCfop;
         const bool isCharged = line.PEM_VALSTRPEM != 0 && !wasWithheldEarlier(m_order, line);
-        return (isCharged ? 2 : 0) + (line.PEM_CODCESTPEM.isEmpty() ? 0 : 1);
+        return (isCharged ? 4 : 0) + (line.PEM_CODCESTPEM.isEmpty() ? 0 : 2) + isUnderCfop;
     };
     const auto best = std::ranges::max_element(m_referenced.goods, {}, fitness);
     return best == m_referenced.goods.end() ? Line() : *best;

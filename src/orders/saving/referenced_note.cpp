@@ -421,7 +421,11 @@ OrderFault checkReferencedNote(const Order& order) {
             "IDEREFEPED"};
 
     const QString cfopOfNote = "\r\nCFOP da nota referenciada: " + note->vtpedNFR_CODFIS1;
-    if (settlesConsignment) {
+    // Beside a main one under which nothing is charged, it is that of the goods that were sold.
+    const auto isUnderIt = [&](const Line& line) { return line.PEM_CODFISPEM == cfop.trimmed(); };
+    const bool isSameCfop =
+        note->vtpedNFR_CODFIS1 == cfop.trimmed() || std::ranges::any_of(note->goods, isUnderIt);
+    if (settlesConsignment && !isSameCfop) {
         if (IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(note->vtpedNFR_CODFIS1)) return {};
         return "CFOP PRINCIPAL DA NOTA REFERENCIADA NAO É UM CFOP DE REMESSA EM CONSIGNAÇÃO: " + cfopOfNote +
                "\r\nCFOP deste pedido: " + cfop;
@@ -432,7 +436,7 @@ OrderFault checkReferencedNote(const Order& order) {
         return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
                "CNPJ da nota referenciada: " +
                note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
-    if (note->vtpedNFR_CODFIS1 == cfop.trimmed()) return {};
+    if (isSameCfop) return {};
     return "CFOP PRINCIPAL DA NOTA FISCAL REFERENCIADA DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR: " +
            cfopOfNote + "\r\nCFOP da nota complementar: " + cfop;
 }
