@@ -423,8 +423,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     order.campORIGEMPED = "P";
     if (takesItsPlace || billsAnothersContract(order))  // which may be cancelled next
         order.campPEDIDOARQ = order.markOfCopies();
-    else if (order.campPEDIDOARQ.startsWith(Order::kCopyOf))
-        order.campPEDIDOARQ.clear();
+    else if (order.campPEDIDOARQ.isEmpty() || Order::modelOf(order.campPEDIDOARQ) != 0)
+        order.campPEDIDOARQ = Order::kLike + QString::number(order.campNUMEROPED);
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
         for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
     if (!takesItsPlace && order.campTIPONFPED == "S") takeDiscountsIntoPrices(order);

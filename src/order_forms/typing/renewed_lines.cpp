@@ -22,6 +22,11 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 using Order = TmanFATURPED;
 
+// With whose price the products were typed. What was copied from its note has that already, and keeps it.
+std::optional<ReferencedNote> namedNote(const Order& order) {
+    return order.purposeNumber() == 4 ? returnedNote(order) : std::nullopt;
+}
+
 struct Correction {
     // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that
     // quote. And what is usual is so for everybody, but for a product that only the next quote has.
@@ -57,7 +62,7 @@ struct Correction {
 
     const Order &order, &typed;
     const bool isMainTyped;
-    const std::optional<ReferencedNote> note = returnedNote(order), former = returnedNote(typed);
+    const std::optional<ReferencedNote> note = namedNote(order), former = namedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
                leavesQuote = hasOtherQuote && recordOfQuote(typed.campNUMCOTPED),

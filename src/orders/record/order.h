@@ -29,6 +29,7 @@ struct StoredOrder {
     QString campORIGEMPED;         // "D" typed, "A" file, "C" quote, "P" duplicate, "T" contract billing
     QString campPEDIDOARQ;         // of one from a file, and of its copies: which order of the file it is
                                    // of the copy of a cancelled order, or of a payer's: its markOfCopies()
+                                   // of any other copy: kLike, and the order that it was made of
     QString campEMITENFPED = "S";  // "S" becomes a note, "N" pending, "M" billed within a contract's note
     QString campSITUAPED = "N";    // "N" not issued, "S" issued, "C" cancelled, "D" denied, "I" voided
     QString campCONTEUDPED = "M";  // "M" goods, "S" services, "A" both
@@ -145,9 +146,15 @@ struct StoredOrder {
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     // By which an order is known to stand in the place of this cancelled one, also as the copy of a copy.
     QString markOfCopies() const {
-        return campPEDIDOARQ.isEmpty() ? kCopyOf + QString::number(campNUMEROPED) : campPEDIDOARQ;
+        return campPEDIDOARQ.isEmpty() || campPEDIDOARQ.startsWith(kLike)
+                   ? kCopyOf + QString::number(campNUMEROPED)
+                   : campPEDIDOARQ;
     }
-    static constexpr QChar kCopyOf = u'=';
+    static constexpr QChar kCopyOf = u'=', kLike = u'<';
+    // The order that one with this campPEDIDOARQ was copied from; 0: none.
+    static int modelOf(const QString& mark) {
+        return mark.startsWith(kCopyOf) || mark.startsWith(kLike) ? mark.mid(1).toInt() : 0;
+    }
     bool isIssuedOrCancelled() const { return campSITUAPED == "S" || isCancelled(); }
     // The monthly billing has made it, or the one that it is a copy of.
     bool isOfContract() const { return isOfContract(campORIGEMPED, campMESREFFAT); }

@@ -25,7 +25,7 @@ enum class TflgFLAGPED {
     flg22FALTALIVRO = flagAt(22),  // "S": it has yet to reach the fiscal books
     flg23a29PEDCONTRATO = flagAt(23, 7),  // the contract order that this one is in; 0: deleted since
     flg30INUTILIZANDO = flagAt(30),       // "S": the authority was asked to void the note's number
-    flg31a40PEDIDOARQ = flagAt(31, 10),   // which order of a file it is, or in whose place: campPEDIDOARQ
+    flg31a40PEDIDOARQ = flagAt(31, 10),   // which order of a file it is, or a copy of: campPEDIDOARQ
     flg41ESTCLIPED = flagAt(41, 2),       // the customer's state, for which the goods are taxed
     flg43CONTICMPED = flagAt(43),         // kindOfTaxpayer(), for which they are taxed
     flg44a46NDOCIMPPED = flagAt(44, 3),   // end of an import document's number, too long for DOCIMPPED

@@ -22,6 +22,7 @@
 #include "orders/saving/order_checks.h"
 #include "platform/files/file_operations.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_parts.h"
 
 namespace {
 
@@ -124,11 +125,22 @@ bool findKey(Cursor& order, const QString& key) {
     return false;
 }
 
+using OrderRecord = std::pair<std::unique_ptr<Cursor>, TcadARQUIVO>;
+
 // One that is given by its key may be the company's own. Null: it isn't.
-std::pair<std::unique_ptr<Cursor>, TcadARQUIVO> ownNoteOfKey(const QString& key) {
+OrderRecord ownNoteOfKey(const QString& key) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
         if (auto order = cursorByNote(table); findKey(*order, key)) return {std::move(order), table};
+    }
+    return {};
+}
+
+OrderRecord orderOfNumber(int number) {
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        if (!tableOfOrders(table).isOpen()) continue;
+        if (auto order = cursorByKey(tableOfOrders(table)); order->seek(number))
+            return {std::move(order), table};
     }
     return {};
 }
@@ -480,15 +492,43 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
     return note;
 }
 
-std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
-    if (order.campFINANFEPED != "D") return {};
+// What comes back from a loan, a show or a repair has a normal note, which can't name another one: the one
+// that was copied for it is meant. A former return is only a model, unless the order takes its place.
+static std::optional<ReferencedNote> copiedNote(const Order& order) {
+    if (order.purposeNumber() != 1 || order.KOPERAFISAUX != "O") return {};
+    const auto isOtherWay = [&](const Cursor& model) {
+        return goesTheOtherWay(order, ABREFLAG(model, flg07TIPONFPED));
+    };
+    auto [model, table] = orderOfNumber(Order::modelOf(order.campPEDIDOARQ));
+    if (model && isCancelledOrder(*model) && !isOtherWay(*model))
+        std::tie(model, table) = orderOfNumber(Order::modelOf(ABREFLAG(*model, flg31a40PEDIDOARQ)));
+    if (!model || !isOtherWay(*model) || model->text("SITUAPED") != "S" ||
+        model->text("CODCLIPED") != order.campCODCLIPED)
+        return {};
+    // Lending again what has come back is no return.
+    const bool comesBack = order.campTIPONFPED == "E";
+    const QString there = model->text("CODFISPED1"), &back = order.campCODFISPED1;
+    if (reverseOf(operationOf(there)) != operationOf(back) ||
+        IDENTIFICAseCFOPdeRETORNOaTERCEIROS(comesBack ? there : back) == comesBack)
+        return {};
+    ReferencedNote note;
+    takeOwnNote(note, *model, table);
+    return note;
+}
+
+static std::optional<ReferencedNote> namedNote(const Order& order) {
     const QScopedValueRollback message(KMENS_GERAL);
     auto note = PESQUISA_NF_REFERENCIADA(order);
     const bool isGivenByKey = !order.campIDEREFEPED.isEmpty(), comesBack = order.campTIPONFPED == "E";
     if (!note || (isGivenByKey && !findOwnNoteOfKey(*note) && !(comesBack && findNoteOfBranch(*note)) &&
                   !findPurchaseOfKey(*note)))
         return {};
-    if (!goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) || note->goods.isEmpty()) return {};
+    return goesTheOtherWay(order, note->vtpedNFR_TIPONFPED) ? note : std::nullopt;
+}
+
+std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order) {
+    auto note = order.campFINANFEPED == "D" ? namedNote(order) : copiedNote(order);
+    if (!note || note->goods.isEmpty()) return {};
     forgetOtherUnits(note->goods);
     return note;
 }

@@ -17,7 +17,8 @@ struct ReferencedNote {
 };
 // Moves no table. A referenced access key is taken as it is, unless the company has cancelled that note.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
-// The sale whose goods come back with the order, or the purchase whose goods it sends back, where we have its goods.
+// The sale or loan whose goods come back with the order, or the purchase whose goods it sends back, where we
+// have its goods.
 std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order);
 // What the note has of a product. Blank: nothing, or there is no note.
 TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString& product);

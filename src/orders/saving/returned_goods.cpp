@@ -222,6 +222,7 @@ QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& n
 }
 
 QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
+    if (order.purposeNumber() != 4) return {};  // goods of several loans may come back with a copy of one
     const QMap<QString, double> others = returnedBeside(order, note);
     const auto inWords = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.9999"); };
     QString excess;

@@ -1356,6 +1356,65 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     }
 }
 
+// A tap of 389.90 was lent at 18 %, and came back at 20 %: 7.80 more.
+TEST_F(CorrectedOrder, WhatWasLentShownOrRepairedComesBackWithItsOwnTaxes) {
+    for (const char* code : {"5.904", "5.908", "5.912", "5.916", "1.904", "1.909", "1.913", "1.915"}) {
+        const bool isEntry = *code == '1';
+        addCfop(code, {{"OPERAFIS", "O"},
+                       {"MATBASFFIS", "N"},
+                       {"CSTIPIFIS", isEntry ? "00" : "50"},
+                       {"CSTPISFIS", isEntry ? "98" : "49"},
+                       {"CSTFINFIS", isEntry ? "98" : "49"}});
+    }
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"INSCRCLI", "110042490114"},
+                             {"FLAG_CLI", QString(15, ' ') + "S"}});
+    const auto setRates = [](double icms, double ipi) {
+        change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", icms}});
+        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", ipi}});
+    };
+    const auto copied = [&](int number, const char* cfop, const char* customer = "C1") {
+        user.answer("Pedido selecionado", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(copy, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTCODFISPED1", QString(cfop).remove('.'));
+            user.press("BTNOK");
+        }));
+        return loaded(copy);
+    };
+    const auto taxesOf = [](const TmanFATURPED& order) {
+        return QString("%1 %2").arg(order.campVALICMPED).arg(order.VALIPIPED);
+    };
+    const QString former = "70.18 38.99", today = "77.98 58.49";
+    for (const auto& [there, back] :
+         {std::pair{"5.904", "1.904"}, {"5.908", "1.909"}, {"5.912", "1.913"}, {"1.915", "5.916"}}) {
+        setRates(18, 10);
+        TmanFATURPED sent = goodsOrder({});
+        sent.campCODFISPED1 = there;
+        addProduct(sent, "A7", 1, 389.9);
+        sent = issued(saved(sent), sent.campNUMEROPED);
+        EXPECT_EQ(taxesOf(sent), former) << there;
+        setRates(20, 15);
+        TmanFATURPED returned = copied(sent.campNUMEROPED, back);
+        EXPECT_EQ(taxesOf(returned), former) << back;
+        EXPECT_EQ(faultOfWaitingOrder(returned), "");
+        EXPECT_TRUE(alter(returned.campNUMEROPED, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(taxesOf(loaded(returned.campNUMEROPED)), former) << back;
+        // Whatever else is made of one of them is another operation.
+        returned = issued(loaded(returned.campNUMEROPED), returned.campNUMEROPED);
+        for (const int model : {sent.campNUMEROPED, returned.campNUMEROPED})
+            EXPECT_EQ(taxesOf(copied(model, there)), today) << there;
+        EXPECT_EQ(taxesOf(copied(returned.campNUMEROPED, back)), today) << "of another loan";
+        EXPECT_EQ(taxesOf(copied(sent.campNUMEROPED, back, "C3")), today) << "of somebody else";
+        change("FATURPED", {returned.campNUMEROPED}, {{"SITUAPED", "C"}});
+        EXPECT_EQ(taxesOf(copied(returned.campNUMEROPED, back)), former) << "in place of a cancelled one";
+    }
+}
+
 // A return to the supplier is copied to have the goods repaired, and that of a customer to replace them. One
 // of them was sold, for 110.00.
 TEST_F(CorrectedOrder, WhatHasGoneOrComeBackIsNotSoldWhenItIsRepairedOrReplaced) {
