@@ -417,6 +417,10 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const int quote = quoteOfCopy(order);
+    if (!takesItsPlace && quote == 0) {
+        if (hasCommissionOfQuote(order)) order.campCOMINFORMADA = "S";
+        renewCommission(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
+    }
     if (quote == 0) keepQuotedCfops(order);
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) repeatExpenses(order);

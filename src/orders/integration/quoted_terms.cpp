@@ -337,6 +337,14 @@ std::optional<double> quotedCommission(const StoredOrder& order) {
     return quote->number("COMIVENCTV");
 }
 
+bool hasCommissionOfQuote(const StoredOrder& order) {
+    if (order.campNUMCOTPED == 0) return false;
+    const auto quote = quoteOf(order);
+    return !quote || (quote->text("CODVENCTV") == order.campCODVENPED &&
+                      quote->number("COMIVENCTV") == order.campCOMIVENPED &&
+                      ABREFLAG(*quote, flg19COMINFORMADA) != "N");
+}
+
 // Those that came with the terms are as their register has them by now, also when the quote itself is billed.
 QString quotedMeansOfPayment(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);

@@ -52,6 +52,8 @@ QMap<Brought, QString> quotedTerms(const StoredOrder& order);
 // For the order's salesman and beside its terms of payment; nothing where the quote has others.
 std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
+// Whether the order's was typed into its quote, or may have been: that may be gone.
+bool hasCommissionOfQuote(const StoredOrder& order);
 // The one that was typed into the quote. A proposed one was only the customer's last, but better than none.
 QString quotedCarrier(const StoredOrder& order);
 // Whether nobody has typed one for the stored order: the quote may have got its own since.

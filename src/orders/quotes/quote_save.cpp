@@ -279,6 +279,7 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
     // What the customer pays in advance for the model is for the copy only when that takes its place.
     if (model.SITUACTV != "B" && model.SITUACTV != "N") copy.PREREFECTV.clear();
     judgeAnew(copy);
+    renewCommission(copy.CODVENCTV, copy.COMIVENCTV, copy.COMINFORMADACTV);
     renewProposals(copy);
     if (copy.CONTEUDCTV != "M") tellOfMovedServices(model, copy);
     return copy;

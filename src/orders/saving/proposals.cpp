@@ -439,6 +439,11 @@ static QString letterOfCommission(const QString& salesman, double rate, std::opt
     return letterFor(rate != agreed.value_or(own));
 }
 
+void renewCommission(const QString& salesman, double& rate, const QString& wasTyped) {
+    const OpenTables opened(FATURVEN.table);
+    if (wasTyped == "N" && opened && FATURVEN.seek({salesman})) rate = FATURVEN.table.number("COMISVEN");
+}
+
 void noteCommission(TmanFATURPED& order) {
     const auto& stored = order.asLoaded;
     // That of a quote or a copied order has come with it.

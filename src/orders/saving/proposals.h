@@ -140,6 +140,8 @@ void noteWhatWasTyped(TmanFATURPED& order);
 void noteWhatWasTyped(TmanFATURCTV& quote);
 // The part of it that an issued order may still change.
 void noteCommission(TmanFATURPED& order);
+// For a copy, which is sold today: the salesman's own rate may have changed. One that was typed stays.
+void renewCommission(const QString& salesman, double& rate, const QString& wasTyped);
 
 // Before a stored one is altered or copied: what was proposed becomes what is proposed today.
 void renewProposals(TmanFATURPED& order);

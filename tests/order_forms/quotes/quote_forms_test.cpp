@@ -345,6 +345,7 @@ TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWa
     quote.COMIVENCTV = 5;
     quote = stored(quote);
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
+    EXPECT_EQ(duplicateOf(quote).COMIVENCTV, 6);
     const auto hand = [&](const char* field, const char* value) {
         inGrid([&] {
             inQuote("BTNALTERA", [&] {

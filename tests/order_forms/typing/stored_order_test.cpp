@@ -125,6 +125,37 @@ TEST_F(StoredOrders, CopiesOfOrdersFromBeforeThereWereSalesmenPayTheirCustomers)
     EXPECT_EQ(rows("FATURPED", "CODVENPED VALCOMIPED"), "|0;|0;V1|50;V1|50");
 }
 
+TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed) {
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
+    set(flg16EMPTEMVEN, "S");
+    company.add("FATURCTV", {{"NUMCOTCTV", 9},
+                             {"CODCLICTV", "C1"},
+                             {"CODVENCTV", "V1"},
+                             {"COMIVENCTV", 4},
+                             {"FLAG_CTV", QString(18, ' ') + "S"}});
+    const auto sell = [](double commission, int quote) {
+        TmanFATURPED order = goodsOrder();
+        order.campCODVENPED = "V1";
+        order.campCOMIVENPED = commission;
+        order.campNUMCOTPED = quote;
+        return saved(order).campNUMEROPED;
+    };
+    const int own = sell(5, 0), typed = sell(3, 0), quoted = sell(4, 9), wrong = sell(5, 0);
+    TmanFATURPED note = issued(loaded(wrong), 77);
+    EXPECT_TRUE(cancelIssuedOrder(note));
+    change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
+    const auto commissionOfCopy = [this](int number) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+        return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).campVALCOMIPED;
+    };
+    EXPECT_EQ(commissionOfCopy(own), 60);
+    EXPECT_EQ(commissionOfCopy(typed), 30);
+    EXPECT_EQ(commissionOfCopy(quoted), 40);
+    EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 40);
+    EXPECT_EQ(commissionOfCopy(wrong), 50);  // the same sale
+}
+
 TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
     TmanFATURPED order = goodsOrder();
     order.campORIGEMPED = "C";
