@@ -133,14 +133,14 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
                              {"CODVENCTV", "V1"},
                              {"COMIVENCTV", 4},
                              {"FLAG_CTV", QString(18, ' ') + "S"}});
-    const auto sell = [](double commission, int quote) {
-        TmanFATURPED order = goodsOrder();
+    const auto sell = [](double commission, int quote, TmanFATURPED order = goodsOrder()) {
         order.campCODVENPED = "V1";
         order.campCOMIVENPED = commission;
         order.campNUMCOTPED = quote;
         return saved(order).campNUMEROPED;
     };
-    const int own = sell(5, 0), typed = sell(3, 0), quoted = sell(4, 9), wrong = sell(5, 0);
+    const int own = sell(5, 0), typed = sell(3, 0), quoted = sell(4, 9), wrong = sell(5, 0),
+              stage = sell(5, 9, serviceOrder(1000));
     TmanFATURPED note = issued(loaded(wrong), 77);
     EXPECT_TRUE(cancelIssuedOrder(note));
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
@@ -153,7 +153,7 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
     EXPECT_EQ(commissionOfCopy(typed), 30);
     EXPECT_EQ(commissionOfCopy(quoted), 40);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 40);
-    EXPECT_EQ(commissionOfCopy(wrong), 50);  // the same sale
+    for (const int sameSale : {wrong, stage}) EXPECT_EQ(commissionOfCopy(sameSale), 50);
 }
 
 TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
