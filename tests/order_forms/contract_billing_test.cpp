@@ -1863,7 +1863,7 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
 }
 
-// For an hour without service in Curitiba, whose contract is paid on the 20th. No note of -30.00 can be issued.
+// For an hour without service in Curitiba, whose contract is paid on the 20th. No note over -30.00 exists.
 TEST_F(MonthlyBilling, ACreditWaitsForThePayDayOfWhatItReduces) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // taxed where it is rendered
     addService("C1");

@@ -93,8 +93,8 @@ class MeansOfPayment {
     void follow(const QString& terms, QString& means, const QString& agreed = {});
     // Others were agreed on beside these terms; empty: none were.
     void agree(QString& means, const QString& agreed);
-    // "Without payment" was chosen for what nobody pays for, and not for its sale. True: it is sold now, but its
-    // terms are without payment, too: others have to be followed.
+    // "Without payment" was chosen for what nobody pays for, and not for its sale. True: it is sold now, but
+    // its terms are without payment, too: others have to be followed.
     bool followSale(bool isSold, QString& means, const QString& agreed = {});
 
   private:

@@ -77,8 +77,8 @@ struct OrderRates {
 enum class ListPrices { Read, LeaveOut };
 OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices = ListPrices::Read);
 
-// Of the credit that a company in the Simples Nacional gives the current customer: another one each month. Lines
-// tell whether they allow it; for the difference of a price, the main CFOP does.
+// Of the credit that a company in the Simples Nacional gives the current customer: another one each month.
+// Lines tell whether they allow it; for the difference of a price, the main CFOP does.
 double simplesCreditRate(const StoredOrder& order);
 
 // That of the last service that has one: it may have an activity and an ISS rate of its own.

@@ -406,7 +406,7 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
     });
 }
 
-// Whether the customer still has services of that month to pay, on a later day than what is billed in advance.
+// Whether the customer still has services of that month to pay, later than what is billed in advance.
 static bool hasServicesToBill(const QDate& month) {
     Table& service = DMCONTAS.TBCONTASER;
     const Position position(service);
