@@ -62,18 +62,28 @@ static QString icmsSituationOf(const QString& cfop) {
     return record && record->seek(cfop) ? record->text("CSTICMFIS") : QString();
 }
 
-// A company may withhold the ICMS for other states only, and sell the same goods at home like others, or like
-// those whose ICMS was withheld earlier.
-static KindOfGoods kindBeside(const QString& main, KindOfGoods goods) {
-    const auto isUsed = [&main](const char* code) { return !icmsSituationOf(main.left(1) + code).isEmpty(); };
-    if (goods == KindOfGoods::MadeSubstituted && !isUsed(".401")) return KindOfGoods::Made;
-    if (goods == KindOfGoods::BoughtSubstituted && !isUsed(".403"))
-        return isUsed(".405") ? KindOfGoods::WithheldHere : KindOfGoods::Bought;
-    return goods;
+// The register comes with codes that the office may never use: it sells the same goods under another one there.
+// A company may withhold the ICMS for other states only, or only at home.
+static KindOfGoods kindInUse(const QString& main, KindOfGoods goods) {
+    const auto codeFor = [&main](KindOfGoods kind) {
+        return namesakeOfCfop("5" + codeOf(kSale, kind), main.left(1));
+    };
+    const auto isUsed = [&](KindOfGoods kind) { return !icmsSituationOf(codeFor(kind)).isEmpty(); };
+    if (goods <= KindOfGoods::Bought || codeFor(goods).isEmpty() || isUsed(goods)) return goods;
+    if (!isMade(goods) && main.startsWith('5'))
+        for (KindOfGoods other : {KindOfGoods::WithheldHere, KindOfGoods::BoughtSubstituted})
+            if (isUsed(other)) return other;
+    return isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought;
+}
+
+// A variant may be the only one that it uses.
+static KindOfGoods goodsInUse(const QString& cfop) {
+    const KindOfGoods goods = *goodsOf(cfop);
+    return icmsSituationOf(cfop).isEmpty() ? kindInUse(cfop, goods) : goods;
 }
 
 QString cfopOfGoods(const QString& main, KindOfGoods goods) {
-    if (!takesSaleBack(main)) goods = kindBeside(main, goods);
+    if (!takesSaleBack(main)) goods = kindInUse(main, goods);
     const QString operation = operationOf(main),
                   usual = codeOf(takesSaleBack(main) ? kSaleBack : kSale, goods),
                   plain = codeOf(operation, isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought);
@@ -105,22 +115,25 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
     return namesakeOfCfop(cfop, QString::number(place.toInt() + (isEntry ? 0 : 4)));
 }
 
-// What is sold to other states' consumers has codes of its own, also for each variant. For the current customer.
-// Nothing is withheld of what they buy, and they owe the ICMS also where it was withheld earlier, unless such a code
-// is what he `keeps`.
+// What is sold to other states' consumers has codes of its own, also for each variant. For the current
+// customer. Nothing is withheld of what they buy, and they owe the ICMS also where it was withheld earlier,
+// unless such a code is what he `keeps`.
 static QString codeForBuyer(const QString& cfop, const QString& keeps) {
-    if (!cfop.startsWith('6') || operationOf(cfop) != kSale) return cfop;
-    const KindOfGoods goods = *goodsOf(cfop);
-    const bool isConsumer = customerIsNoTaxpayer(), isPlain = goods <= KindOfGoods::Bought;
-    if (!isPlain && !icmsSituationOf(cfop).isEmpty() && (!isConsumer || cfop == keeps)) return cfop;
-    const QString code = isMade(goods) ? (isConsumer ? "6.107" : "6.101") : (isConsumer ? "6.108" : "6.102"),
-                  own = code + cfop.mid(5);
+    if (cfop < "5" || operationOf(cfop) != kSale) return cfop;
+    const KindOfGoods goods = goodsInUse(cfop);
+    const bool isPlain = goods <= KindOfGoods::Bought,
+               isConsumer = cfop.startsWith('6') && customerIsNoTaxpayer() && (isPlain || cfop != keeps);
+    const QString code = isConsumer ? (isMade(goods) ? ".107" : ".108") : codeOf(kSale, goods),
+                  own = cfop.left(1) + code + cfop.mid(5);
     return isRegistered(own) ? own : cfop;
 }
 
 QString ownCfopOf(const Cursor& customer) {
     const QString own = customer.text("CODFISCLI").trimmed(), code = codeForPlace(customer, own, true);
-    return code == own ? own : codeForBuyer(code, {});
+    if (code == own) return own;
+    // What was withheld for his former state doesn't tell that all he buys here was under substitution before.
+    const bool isUsed = operationOf(code) != kSale || goodsInUse(code) == goodsOf(code);
+    return isUsed ? codeForBuyer(code, {}) : QString();
 }
 
 // Their relief is for shops and factories, and not for what is sold within the company's own zone.
@@ -152,11 +165,13 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false), {});
 }
 
-// Goods whose ICMS was withheld earlier have 6.404 elsewhere, unless the company withholds it for the customer's state.
+// Goods whose ICMS was withheld earlier have 6.404 elsewhere, unless the company withholds it for the
+// customer's state.
 static QString codeOfWithheld(const QString& cfop) {
     if (!cfop.startsWith("5.405") || customerIsNoTaxpayer()) return {};
-    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop);
-    return usual.startsWith("6.403") ? usual : QString();
+    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop), withheld = "6.403" + usual.mid(5);
+    const bool isWithheld = usual.startsWith("6.401") || usual.startsWith("6.403");
+    return isWithheld && !icmsSituationOf(withheld).isEmpty() ? withheld : QString();
 }
 
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {

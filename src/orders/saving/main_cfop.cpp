@@ -159,11 +159,11 @@ QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERe
 static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
     if (!line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = main;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    // Whoever types 6.403 for the current customer, who has another code, means it. So does who types 6.102
+    // Whoever types 6.403 for a customer of whom nothing is withheld otherwise means it. So does who types 6.102
     // in place of 6.404.
     const bool isTyped =
         main.startsWith(kWithheldElsewhere)
-            ? main != IDENTIFICACAOdoCFOPdoCLIENTE({})
+            ? !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}))
             : by != kMainSubstituted && former.startsWith("6.404") && main.startsWith("6.102");
     const bool wasWithheld =
         former.startsWith(kAfterSubstitution) || (former.startsWith("6.404") && !main.startsWith("6.404"));

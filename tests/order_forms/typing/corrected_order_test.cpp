@@ -17,6 +17,15 @@ struct CorrectedOrder : ProductClerk {
     void confirm() {
         EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
     }
+    // The CFOP of its last product then.
+    std::string cfopOnceFor(const char* customer, int number = 1, const QString& main = {}) {
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            if (!main.isEmpty()) user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODFISPEM").right(5).toStdString();
+    }
     // A7 is sold, M3 is a gift.
     void addQuoteWithGift() {
         addCfop("5.910", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}, {"NATUREFIS", "BRINDE"}});
@@ -1665,14 +1674,6 @@ TEST_F(CorrectedOrder, WhatIsUnderSubstitutionAtHomeIsSoldElsewhereUnderACodeTha
     for (const char* code : {"5.405", "6.101"}) addCfop(code);
     for (const char* code : {"6.401", "6.403", "6.404"})
         addCfop(code, {{"CSTICMFIS", ""}, {"CSTIPIFIS", ""}, {"CSTPISFIS", ""}, {"CSTFINFIS", ""}});
-    const auto correct = [&](int number, const char* customer, const QString& main = {}) {
-        EXPECT_TRUE(alter(number, kHeader, [&] {
-            user.type("TXTCODCLIPED", customer);
-            if (!main.isEmpty()) user.type("TXTCODFISPED1", main);
-            user.press("BTNOK");
-        }));
-        return rows("FATURPEM", "CODFISPEM").right(5).toStdString();
-    };
     int number = 0;
     for (const auto& [main, elsewhere] :
          {std::pair{"5.401", "6.101"}, {"5.403", "6.102"}, {"5.405", "6.102"}}) {
@@ -1681,15 +1682,53 @@ TEST_F(CorrectedOrder, WhatIsUnderSubstitutionAtHomeIsSoldElsewhereUnderACodeTha
         order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
         saved(order);
         ++number;
-        EXPECT_EQ(correct(number, "C2"), elsewhere);
-        EXPECT_EQ(correct(number, "C1"), main);
+        EXPECT_EQ(cfopOnceFor("C2", number), elsewhere);
+        EXPECT_EQ(cfopOnceFor("C1", number), main);
     }
     change("LIVROFIS", {"6.404"},
            {{"CSTICMFIS", "000"}, {"CSTIPIFIS", "53"}, {"CSTPISFIS", "01"}, {"CSTFINFIS", "01"}});
-    EXPECT_EQ(correct(number, "C1", "5102"), "5.102");
-    EXPECT_EQ(correct(number, "C2", "6404"), "6.404");
-    EXPECT_EQ(correct(number, "C2", "6102"), "6.102");
-    EXPECT_EQ(correct(number, "C1"), "5.102");
+    EXPECT_EQ(cfopOnceFor("C1", number, "5102"), "5.102");
+    EXPECT_EQ(cfopOnceFor("C2", number, "6404"), "6.404");
+    EXPECT_EQ(cfopOnceFor("C2", number, "6102"), "6.102");
+    EXPECT_EQ(cfopOnceFor("C1", number), "5.102");
+}
+
+// It withholds for some shops elsewhere only, whose register has the code for what it makes.
+TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsSoldUnderTheCodesThatTheOfficeUses) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    addCfop("5.405");
+    for (const char* code : {"6.401", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    for (const char* code : {"5.403", "6.404"}) addCfop(code, {{"CSTICMFIS", ""}, {"CSTFINFIS", ""}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "PR"},
+                             {"INSCRCLI", "1"},
+                             {"CODFISCLI", "6.401"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.campCODFISPED1 = "5.405";
+    saved(order);
+    for (const auto& [customer, cfop] :
+         {std::pair{"C2", "6.102"}, {"C1", "5.405"}, {"C3", "6.403"}, {"C1", "5.405"}})
+        EXPECT_EQ(cfopOnceFor(customer), cfop);
+
+    EXPECT_EQ(cfopOnceFor("C1", 1, "5102"), "5.102");
+    EXPECT_EQ(cfopOnceFor("C3", 1, "6403"), "6.403");
+    EXPECT_EQ(cfopOnceFor("C1"), "5.405");
+
+    for (const char* code : {"5.405A", "6.404A", "6.102A"}) addCfop(code);
+    EXPECT_TRUE(CONTACLI.seek({"C2"}));
+    EXPECT_EQ(cfopAtCustomers("5.405A", true), "6.404A");
+
+    // Who comes from there buys all like anybody at home.
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"CODFISCLI", "6.403"}});
+    EXPECT_TRUE(CONTACLI.seek({"C2"}));
+    EXPECT_EQ(IDENTIFICACAOdoCFOPdoCLIENTE({}), "5.102");
+
+    change("LIVROFIS", {"5.403"}, {{"CSTICMFIS", "010"}, {"CSTFINFIS", "01"}});
+    EXPECT_EQ(cfopOnceFor("C3"), "6.403");
+    EXPECT_EQ(cfopOnceFor("C1"), "5.405");
 }
 
 // The ICMS of some goods was withheld earlier for the shop's state, or is withheld though its register has
