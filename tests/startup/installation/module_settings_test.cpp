@@ -148,11 +148,14 @@ TEST_F(ModuleSettingsTest, CustomersGetTheCfopOfTheirState) {
         return IDENTIFICACAOdoCFOPdoCLIENTE("5.949");
     };
     // The customers' own code may be another company's, which sells from their state.
-    for (const char* code : {"5.405", "6.101"}) company.add("LIVROFIS", {{"CODIGOFIS", code}});
+    const auto use = [&](const char* code) {
+        company.add("LIVROFIS", {{"CODIGOFIS", code}, {"CSTICMFIS", "060"}});
+    };
+    for (const char* code : {"5.405", "6.101"}) use(code);
     EXPECT_EQ(cfopOf("RJ", "5.101"), "6.101");
     EXPECT_EQ(cfopOf("SP", "6.404"), "5.405");
     EXPECT_EQ(cfopOf("RJ", "5.405"), "6.102") << "the register has no 6.404 yet";
-    company.add("LIVROFIS", {{"CODIGOFIS", "6.404"}});
+    use("6.404");
     EXPECT_EQ(cfopOf("RJ", "5.405"), "6.404");
     EXPECT_EQ(cfopOf("RJ", "6.108"), "6.108");
     EXPECT_EQ(cfopOf("RJ", ""), "6.102");
