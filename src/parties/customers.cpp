@@ -209,6 +209,10 @@ QString stateOfCustomer(const QString& code) {
     return customer->seek(code) ? customer->text("ESTADOCLI") : QString();
 }
 
+bool getsReceipt(double total) {
+    return total == 0 || ABREFLAG(flg12TIPEMICLI) == "R";
+}
+
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO() {
     REGISTRA("CLI_VERIFICAseLIBERADOparaFATURAMENTO");
     return APRESENTA_KMENS(objectionToBillingCustomer()) &&

@@ -182,6 +182,10 @@ bool hasChangedAsTaxpayer(const QString& noted);
 bool hasMovedFrom(const QString& state);
 QString stateOfCustomer(const QString& code);  // empty for an unknown one
 
+// Whether he gets a receipt for services in place of a note. No city takes one over nothing, as for a month
+// that is free.
+bool getsReceipt(double total);
+
 // Before an order: whether he may be billed at all, and for this amount. The user may release some customers.
 bool CLI_VERIFICAseLIBERADOparaFATURAMENTO();
 QString objectionToBillingCustomer();  // which no user can overrule

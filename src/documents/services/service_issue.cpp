@@ -49,10 +49,8 @@ bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
 }  // namespace
 
 ServiceDocument documentOf(const StoredOrder& order) {
-    const bool wantsReceipts = CONTACLI.seek({order.campCODCLIPED}) && ABREFLAG(flg12TIPEMICLI) == "R";
+    const bool needsNoNote = CONTACLI.seek({order.campCODCLIPED}) && getsReceipt(order.campVALCONTPED);
     if (order.campTIPOSERPED == "L") return ServiceDocument::RentalReceipt;
-    // No city takes a note over nothing, as for a month that is free.
-    const bool needsNoNote = wantsReceipts || order.campVALCONTPED == 0;
     // A number that an open order has is that of an RPS.
     const bool isReceipt =
         order.isIssuedOrCancelled() ? order.campGRANFEPED == "A" : needsNoNote && order.campNUMNFPED == 0;

@@ -82,8 +82,7 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
                  "PEDIDO COM CÓDIGO DE CLIENTE INEXISTENTE NO CADASTRO DE CLIENTES. Cliente: " + customer}};
     if (!range.contains(orders.integer("NUMEROPED"))) return {{KPEDNAOSELECIONADO}};
     if (situation != "S" && !wasSent &&
-        (orders.text("TIPOSERPED") == "L" || ABREFLAG(flg12TIPEMICLI) == "R" ||
-         orders.number("VALCONTPED") == 0))
+        (orders.text("TIPOSERPED") == "L" || getsReceipt(orders.number("VALCONTPED"))))
         return {{KPEDNAOSELECIONADO, "PEDIDO PARA EMISSÃO DE RECIBO. NÃO É ENVIADO PARA A PREFEITURA."}};
     if (orders.text("CODDESPED") == "F")
         return {{KFORALIMITE, "PEDIDO FORA DO LIMITE DE VENDA. PRECISA DE APROVAÇÃO ANTES DA REMESSA."}};
