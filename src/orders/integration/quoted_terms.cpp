@@ -243,8 +243,8 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
 // A product with its quoted CFOP takes the one that it has beside the order's main one.
 static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, const Cursor& quote) {
     const QString& main = order.campCODFISPED1;
-    followMainCfop(line, order.campCODCLIPED, main, quote.text("CODFISCTV"),
-                   ABREFLAG(quote, flg26ESTCLICTV).trimmed(), isForAnother(order, quote));
+    followMainCfop(line, {order.campCODCLIPED, main, quote.text("CODFISCTV"),
+                          ABREFLAG(quote, flg26ESTCLICTV).trimmed(), isForAnother(order, quote)});
 }
 
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is

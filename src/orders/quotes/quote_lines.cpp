@@ -260,10 +260,9 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
         proposerOf(line, ProposedOfProduct::Cfop) = proposerOf(known, ProposedOfProduct::Cfop);
     }
     if (!isOther) return;
-    if (isForAnother)
-        tellApartUnderMain(quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CODFISCTV, followed, state, true);
-    for (Line& line : quote.KTBCTVPRODUTOS)
-        followMainCfop(line, quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother);
+    const ChangedMain change{quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother};
+    if (isForAnother) tellApartUnderMain(quote.KTBCTVPRODUTOS, change);
+    for (Line& line : quote.KTBCTVPRODUTOS) followMainCfop(line, change);
 }
 
 // One that nobody knows for the new customer is 0, and has to be typed before the quote is saved.

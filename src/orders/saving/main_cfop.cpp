@@ -173,8 +173,8 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         by = isWithoutSubstitution(main) ? kMainWithheld : kUsual;
 }
 
-void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, const QString& main,
-                        const QString& former, const QString& formerState, bool isForAnother) {
+void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
+    const auto& [customerCode, main, former, formerState, isForAnother] = change;
     const std::optional<KindOfGoods> goods = goodsOf(former);
     // That of goods whose ICMS was withheld earlier, which have noted it.
     const bool isAsBefore = goods == KindOfGoods::Bought && main.startsWith(kAfterSubstitution);
@@ -182,8 +182,8 @@ void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, c
     const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
     if (isForSubstitutes(former) && state == formerState) return;  // it was withheld of all of them there
     const auto becomesMain = [&](TTKTBPEMSERePRO line) {
-        followMainCfop(line, customerCode, main, former, formerState, isForAnother);
-        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
+        followMainCfop(line, change);
+        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == change.main;
     };
     QList<TTKTBPEMSERePRO*> others;
     bool isWithheldOfAny = false;  // some product has to have the main one
@@ -221,8 +221,8 @@ static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, cons
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
 }
 
-void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former, const QString& formerState, bool isForAnother) {
+void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
+    const auto& [customerCode, main, former, formerState, isForAnother] = change;
     const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
@@ -330,7 +330,7 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
     main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
                       : mainCfopOfRegister(main, origins, products);
     if (main == former && !hasChanged) return;
-    tellApartUnderMain(products, customerCode, main, former, state, hasChanged);
-    for (TTKTBPEMSERePRO& line : products)
-        followMainCfop(line, customerCode, main, former, state, hasChanged);
+    const ChangedMain change{customerCode, main, former, state, hasChanged};
+    tellApartUnderMain(products, change);
+    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, change);
 }

@@ -34,15 +34,17 @@ bool isSold(const StoredOrder& order);
 // sold to another customer as he buys it, whatever the others have.
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
                      bool isForAnother);
+// A document whose main CFOP is no longer `former`, or whose customer is another one, or has changed. Earlier
+// versions haven't noted the state of the former one.
+struct ChangedMain {
+    QString customerCode, main, former, formerState;
+    bool isForAnother;
+};
 // Before the products follow another customer or his register: of those under the former main CFOP some may
 // have no margin in his state, or were added to goods that are under substitution at home only. They note
 // what they are, and are sold beside the others without substitution.
-void tellApartUnderMain(TKTBPEMSERePRO& products, const QString& customerCode, const QString& main,
-                        const QString& former, const QString& formerState, bool isForAnother);
-// A product of a document whose main CFOP is no longer `former`, or whose customer is another one. Earlier
-// versions haven't noted the state of the former one.
-void followMainCfop(TTKTBPEMSERePRO& line, const QString& customerCode, const QString& main,
-                    const QString& former, const QString& formerState, bool isForAnother);
+void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change);
+void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change);
 
 // The main CFOP as it was before that, if somebody has typed it.
 QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products);
