@@ -308,6 +308,16 @@ WaitingProducts orderedOfQuoted(int quote, int exceptOrder) {
         for (const auto& [product, goods] : share.products.asKeyValueRange())
             ordered[product] -= goods.delivered + (isExcepted ? 0 : goods.waiting);
     });
+    // A refused load is often typed anew before the note of its return has left.
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    forEachDeliveryOf(quote, true, [&](const Cursor& back) {
+        const int number = back.integer("NUMEROPED");
+        if (number == exceptOrder || !isWaiting(back) || earlier.include(back)) return;
+        forEachItem(*item, number, "M", [&](const Cursor& line) {
+            if (!sent.include(line) && isDelivered(line.text("CODFISPEM"), leavesStock(line)))
+                ordered[line.text("CODMATPEM")] -= line.number("QTDITEPEM");
+        });
+    });
     return ordered;
 }
 

@@ -25,7 +25,8 @@ class EarlierDeliveries {
     int m_billedWith = 0;
     QSet<QString> m_cancelledSince;  // marks of their copies
 };
-// What orders are to deliver of its products, beside what it counts as delivered, less those.
+// What orders are to deliver of its products, beside what it counts as delivered, less those. What is typed
+// as coming back is to be delivered again.
 QMap<QString, double> orderedOfQuoted(int quote, int exceptOrder = 0);
 // Whether the customer has yet to fetch something that was billed in advance.
 bool hasGoodsToFetch(int quote);

@@ -106,8 +106,8 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
     };
     QList<std::pair<ReturnedSale, Charge>> returns;
     forEachDeliveryOf(quote, true, [&](const Cursor& back) {
-        const bool hasArrived = QStringList{"S", "C"}.contains(back.text("SITUAPED"));
-        if (hasArrived && back.number(columns.ofOrder) != 0 && !earlier.include(back))
+        const bool neverCame = QStringList{"D", "I"}.contains(back.text("SITUAPED"));
+        if (!neverCame && back.number(columns.ofOrder) != 0 && !earlier.include(back))
             returns.append({ReturnedSale(back), chargeOf(back)});
     });
     QList<Charge> charges;

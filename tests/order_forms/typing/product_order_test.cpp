@@ -1565,9 +1565,10 @@ TEST_F(ProductOrder, FreightThatWasPaidBackIsOwedWithTheNextDelivery) {
         makeReturn(back, "1.202", note, isNamedByKey ? key : QString());
         back.campTIPONFPED = "E";
         EXPECT_TRUE(FATURPED_ATUALIZA1PARTE(back));
-        EXPECT_EQ(freightOfNext(), 0) << "it is still on its way";
-        change("FATURPED", {back.campNUMEROPED}, {{"SITUAPED", "S"}});
-        EXPECT_EQ(freightOfNext(), 50) << cfop << isNamedByKey;
+        for (const auto& [situation, owed] : {std::pair{"N", 50}, {"D", 0}, {"S", 50}}) {
+            change("FATURPED", {back.campNUMEROPED}, {{"SITUAPED", situation}});
+            EXPECT_EQ(freightOfNext(), owed) << cfop << isNamedByKey << situation;
+        }
     }
 }
 

@@ -574,6 +574,30 @@ TEST_F(StoredOrders, DuplicateOfASaleOfLentGoodsIsForTheQuoteThatHasLentThem) {
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|0;9|50;9|0;9|0;9|50;9|0");
 }
 
+// Nobody was at home. The goods go out again in the same run of notes in which their return is sent.
+TEST_F(StoredOrders, DuplicateOfADeliveryThatIsComingBackIsForItsQuoteAndHasTheFreight) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
+    TmanFATURPED order = goodsOrder();
+    order.campNUMCOTPED = 9;
+    order.campVALFREPED = 50;
+    issued(saved(order), 77);
+    TmanFATURPED back = goodsOrder();
+    back.campNUMCOTPED = 9;
+    back.campVALFREPED = 50;
+    back.campTIPONFPED = "E";
+    makeReturn(back, "1.202", 77);
+    saved(back);
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A7: 10,000\n", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|50;9|50");
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), 0) << "that has all of it by now";
+}
+
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
     for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}, {"Z1", 3}})
