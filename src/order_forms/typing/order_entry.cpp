@@ -555,6 +555,16 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
+// What was lent or consigned comes home with a copy of its note, also when it isn't sold any more.
+static bool mayCopyProducts(const Order& order) {
+    TKTBPEMSERePRO sold = order.KTBPEDPRODUTOS;
+    sold.removeIf([&](const auto& line) {
+        const QString& cfop = order.cfopOf(line);
+        return IDENTIFICAseCFOPcomRETORNO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop);
+    });
+    return isComingBack(order.campCODFISPED1) || areReleasedForBilling(sold);
+}
+
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     REGISTRA("FATURPED_DUPLICACAO");
     if (orders.atEnd()) return false;
@@ -563,8 +573,7 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||
-        !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
-        !(isComingBack(order.campCODFISPED1) || areReleasedForBilling(order.KTBPEDPRODUTOS)))
+        !CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !mayCopyProducts(order))
         return false;
     const bool hadCfopOfQuote = originOf(order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);

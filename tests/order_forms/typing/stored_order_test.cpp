@@ -889,6 +889,14 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     user.answer(
         "BLOQUEADO PARA FATURAMENTO.\nNÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.\nProduto: A7");
     EXPECT_FALSE(duplicate(1, 0));
+
+    // A coffee machine of a former model, lent beside the coffee, still comes home.
+    addCfop("5.908", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = loaded(1);
+    order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.908";
+    saved(order);
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
 }
 
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
