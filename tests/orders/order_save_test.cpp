@@ -1125,6 +1125,20 @@ TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED VALCONTPED"), "180|0|1100;180|0|1100;0|0|1000;0|0|1000");
 }
 
+// A coffee machine stayed with the customer in the stock, and lay there in the company's own, too.
+TEST_F(OrderSave, WhatWasLentBesideASaleIsNoPartOfItsReturn) {
+    addCfop("1.202", {{"OPERAFIS", "D"}});
+    addCfop("5.908", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.908";
+    issued(saved(order), 7);
+    order.campNUMEROPED = 2;
+    makeReturn(order, "1.202", 7);
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "1.202";
+    user.answer("SAIU COM A NOTA DEVOLVIDA SEM SER VENDIDO: M3");
+    saved(order);
+}
+
 TEST_F(OrderSave, GoodsThatWereBoughtForUseComeBackWithTheIpiInTheBaseOfTheirIcms) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
     Order order = goodsOrder();

@@ -146,8 +146,9 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
         return false;
     takeRegisters(order);
     returned = products.returned;
-    const QString excess = returned ? warningOfExcess(order, *returned) : QString();
-    for (const QString& warning : {products.warning, excess, warningOfMissingEvent(order)})
+    const QString excess = returned ? warningOfExcess(order, *returned) : QString(),
+                  lent = returned ? warningOfLentGoods(order, *returned) : QString();
+    for (const QString& warning : {products.warning, excess, lent, warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -14,6 +14,7 @@
 #include "orders/saving/proposed_product.h"
 #include "orders/saving/referenced_note.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 
 namespace {
 
@@ -240,6 +241,22 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
     return excess.isEmpty()
                ? excess
                : "SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM. VERIFIQUE SE A DEVOLUÇÃO JÁ FOI FEITA." + excess;
+}
+
+QString warningOfLentGoods(const TmanFATURPED& order, const ReferencedNote& note) {
+    if (order.campTIPONFPED != "E" || order.purposeNumber() != 4) return {};
+    QStringList lent;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString cfop = lineOf(note, line.PEM_CODMATPEM).PEM_CODFISPEM;
+        if (IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop) &&
+            !IDENTIFICAseCFOPcomRETORNO(order.cfopOf(line)))
+            lent << line.PEM_CODMATPEM;
+    }
+    return lent.isEmpty()
+               ? QString()
+               : "SAIU COM A NOTA DEVOLVIDA SEM SER VENDIDO: " + lent.join(", ") +
+                     "\r\nNesta devolução continuaria a contar como estando com o cliente. "
+                     "Faça para isso outro pedido, com a finalidade \"1 - NFe Normal\" e o CFOP da volta, como 1.909.";
 }
 
 QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& note) {

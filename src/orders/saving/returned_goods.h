@@ -25,6 +25,8 @@ QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& n
 // More comes back than the note has, mostly because somebody has typed the return before. The authority takes
 // that.
 QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note);
+// What was lent beside a sale comes back as if it had been sold: in the stock the customer would keep it.
+QString warningOfLentGoods(const TmanFATURPED& order, const ReferencedNote& note);
 // What goes back to its seller, as computed, lacks an IPI or a substitution that he charged beside the price:
 // under the situations of who sells the goods on, neither has a place by itself.
 QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& note);
