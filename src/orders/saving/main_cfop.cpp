@@ -4,6 +4,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/order_values.h"
+#include "orders/saving/order_checks.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
@@ -292,6 +293,34 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         by = isMain ? kUsual : kTyped;
 }
 
+// It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
+static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return isForSubstitutes(cfop) && record->seek(cfop) && VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")) &&
+           ESTOQMAT.seek({line.PEM_CODMATPEM}) && lacksMargin(line, {});
+}
+
+// A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
+// are sold like any others, also where it was typed, and so is the order if nothing keeps its main CFOP.
+static void leaveSubstitution(QString& main, TKTBPEMSERePRO& products) {
+    const QString former = main;
+    bool isKept = false;
+    for (TTKTBPEMSERePRO& line : liveLines(products)) {
+        const QString own = line.PEM_CODFISPEM.isEmpty() ? former : line.PEM_CODFISPEM;
+        const KindOfGoods goods = withoutSubstitution(goodsOf(own).value_or(KindOfGoods::Bought));
+        const QString next =
+            isWithoutMargin(line, own) ? cfopBeside(own, cfopOfGoods(own, goods) + own.mid(5)) : QString();
+        if (next.isEmpty()) {
+            isKept |= own == former;
+            continue;
+        }
+        line.PEM_CODFISPEM = next;
+        proposerOf(line, ProposedOfProduct::Cfop) = kLettersOfGoods[int(goods)];
+        if (own == former) main = next;
+    }
+    if (isKept) main = former;
+}
+
 QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer) {
     const Origin origin = originOf(origins, Brought::Cfop);
     const bool wasProposed = origin == Origin::Usual || origin == Origin::Register;
@@ -312,7 +341,13 @@ QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TK
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
     const bool isForOthers = std::ranges::any_of(
         liveLines(products), [&](const auto& line) { return line.PEM_CODFISPEM == today; });
-    return !isForOthers && isSaleOfBuyer(today) && isSaleOfBuyer(cfop) ? today : cfopAtCustomers(cfop, false);
+    const bool isForNone =
+        !products.isEmpty() && std::ranges::all_of(liveLines(products), [&](const auto& line) {
+            return isWithoutMargin(line, today);
+        });
+    return !isForOthers && !isForNone && isSaleOfBuyer(today) && isSaleOfBuyer(cfop)
+               ? today
+               : cfopAtCustomers(cfop, false);
 }
 
 // Earlier versions have noted in the products alone that their customer was exempt.
@@ -324,9 +359,10 @@ static bool hadRelief(const TKTBPEMSERePRO& products) {
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
-    const QString was = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer,
-                  former = main;
+    const QString was = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
+    if (!hasChanged) leaveSubstitution(main, products);
+    const QString former = main;
     main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
                       : mainCfopOfRegister(main, origins, products);
     if (main == former && !hasChanged) return;

@@ -60,10 +60,11 @@ bool isSaleOfBuyer(const QString& cfop);
 // The current customer's own one holds for him as long as nobody types another one, also where he had none
 // when the document was stored.
 bool isOfRegister(const QString& origins);
-// But what was sold stays a sale, and nothing else becomes one. And who has typed that code for one of the
-// products knows that the others are sold under the main one.
+// But what was sold stays a sale, and nothing else becomes one. Who has typed that code for one of the
+// products knows that the others are sold under the main one. And without a margin nothing is withheld.
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer().
+// What has no margin there any more is sold without substitution.
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer);

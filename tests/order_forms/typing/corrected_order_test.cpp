@@ -305,6 +305,38 @@ TEST_F(CorrectedOrder, WhatWaitsIsQuotedOrIsCopiedHasTheCfopThatTheCustomersRegi
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
 }
 
+// A shop buys wire under substitution, and fences without. Copies of such orders were refused once its state
+// had given that up for wire, whether the customer's register had followed or not.
+TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubstitution) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQCLF",
+                {{"CODIGOCLF", "02"}, {"NOMECLF", "CERCAS"}, {"CODNCMCLF", "7313.00.00"}, {"ALIIPICLF", 5}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    for (const auto& [main, items, other, today] : {std::tuple{"5.403", "A7||10||M3||10", "5.102", ""},
+                                                    {"5.102", "M3||10||A7||10", "5.403", "5.102"},
+                                                    {"5.403", "A7||10", "", "5.403"}}) {
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", main}});
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+        const TmanFATURPED order = withItems([&] {
+            keys(items);
+            user.type("TXTCODFISPEM", other);
+            user.press("BTNOKMAT");
+        });
+        EXPECT_EQ(order.campVALSTRPED, 97.2);
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", today}});
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 0}});
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) &&
+                    OrderEntry().FATURPED_DUPLICACAO(0));
+        const TmanFATURPED copy = loaded(order.campNUMEROPED + 1);
+        EXPECT_EQ(copy.campVALSTRPED, 0);
+        for (const auto& line : copy.KTBPEDPRODUTOS) EXPECT_EQ(copy.cfopOf(line), "5.102");
+        EXPECT_EQ(faultOfWaitingOrder(copy).toStdString(), "");
+    }
+}
+
 // An office that names no usual one is proposed its last one, as that of a bill in advance, or of work on the
 // customer's goods.
 TEST_F(CorrectedOrder, TheCfopOfTheCustomersRegisterMakesNoSaleOfAnythingElseNorTheOtherWayRound) {
