@@ -180,7 +180,7 @@ void tellReplacedRate(const char* tax, double& rate, double current) {
 void followCustomer(Order& order) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) return;
     QString& main = order.campCODFISPED1;
-    const QString former = main;
+    const QString former = main, formerRegistration = usualSubstituteRegistration(order);
     const bool wasSold = isSold(order);
     renewCfops(main, originsBeforeQuote(order), order.KTBPEDPRODUTOS, order.campCODCLIPED,
                order.campESTCLIPED, order.campCONTICMPED);
@@ -189,11 +189,11 @@ void followCustomer(Order& order) {
         order.campINFORMADOS.replace(int(Proposed::MeansOfPayment), 1, "N");
     if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
         order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
-    // A state has one registration as a substitute, so an older one gives way to it. That of a state that the
-    // customer has left goes.
+    // A state has one registration as a substitute, so an older one gives way to it. It goes when the
+    // customer has left that state, or nothing is withheld there any more.
     const QString own = usualSubstituteRegistration(order);
     const bool hasMoved = CONTACLI.seek({order.campCODCLIPED}) && hasMovedFrom(order.campESTCLIPED);
-    if (hasMoved || !own.isEmpty()) order.INSSUBTPED = own;
+    if (hasMoved || !own.isEmpty() || order.INSSUBTPED == formerRegistration) order.INSSUBTPED = own;
     if (hasMoved) forgetTypedIcms(order);
     takeCorrectedPurchase(order);
 }

@@ -1536,8 +1536,9 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionGoToAnotherStateWithTheRegistration
 }
 
 // His orders could be neither altered nor copied.
-TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomerMoves) {
+TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomerMovesOrNothingIsWithheld) {
     for (const char* cfop : {"5.401", "6.401"}) addCfop(cfop, {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    for (const char* cfop : {"5.101", "6.101"}) addCfop(cfop, {{"CSTIPIFIS", "53"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("LIVROEST", {{"ESTADO", "RJ"}, {"NOMEEST", "RIO DE JANEIRO"}, {"ALIQICM", 12}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
@@ -1548,13 +1549,19 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
     order.INSSUBTPED = "9900012354";
     for (auto& line : order.KTBPEDPRODUTOS) completeProduct(order, line);
     saved(order);
+    const auto registrationOfCopy = [this] {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+        return DMFATURA.TBFATURPED.text("INSSUBTPED").toStdString();
+    };
+    for (const auto& [margin, registration] : {std::pair{0, ""}, {40, "9900012354"}}) {
+        change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", margin}});
+        EXPECT_EQ(registrationOfCopy(), registration);
+    }
     for (const auto& [state, registration] : {std::pair{"RJ", "78045612"}, {"SP", "110042490114"}}) {
         change("FATURPED", {1}, {{"INSSUBTPED", "9900012354"}});
         change("CONTACLI", {"C2"}, {{"ESTADOCLI", state}, {"INSCRCLI", registration}});
-        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
-        user.answer("Confirma Duplicação", "Sim");
-        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0)) << state;
-        EXPECT_EQ(DMFATURA.TBFATURPED.text("INSSUBTPED"), "");
+        EXPECT_EQ(registrationOfCopy(), "") << state;
         confirm();
         EXPECT_EQ(loaded(1).INSSUBTPED, "");
     }
