@@ -153,5 +153,6 @@ bool hasWaitingOrders(int quote) {
 
 bool isDelivered(const QString& cfop, bool leavesStock) {
     return leavesStock || IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(cfop) ||
-           IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop) || (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
+           IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop) || isWorkOnMaterialOfOthers(cfop) ||
+           (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
 }

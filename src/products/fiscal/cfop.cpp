@@ -156,6 +156,10 @@ bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "120"});
 }
 
+bool isWorkOnMaterialOfOthers(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"124", "125"});
+}
+
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {
     return (cfop.startsWith('5') || cfop.startsWith('6')) && endsIn(cfop, {"908"});
 }

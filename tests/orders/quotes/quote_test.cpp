@@ -285,24 +285,29 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
 
 TEST_F(QuoteTest, AnApprovedPriceOfWorkHoldsForWhatWasQuotedThoughNoStockMoves) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
-    addCfop("5.124", {{"FLAGTBFIS", "S N   N N I"}});
-    TmanFATURCTV quote = emptyQuote();
-    quoteProduct(quote, "A7", 10, 80);
-    stored(quote);
-    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
-    const auto order = [](double quantity) {
-        TmanFATURPED order = goodsOrder({});
-        order.campCODFISPED1 = "5.124";
-        addProduct(order, "A7", quantity, 80).PEM_ISMOVESTPEM = false;
-        order.campNUMCOTPED = 1;
-        return saved(order);
-    };
-    const TmanFATURPED first = order(6);
-    EXPECT_EQ(first.campCODDESPED, "A");
-    EXPECT_EQ(order(5).campCODDESPED, "F") << "while the first one waits";
-    issued(first, 51);
-    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && deleteOpenOrder(loaded(2)));
-    EXPECT_EQ(order(5).campCODDESPED, "F") << "after it has left";
+    addCfop("5.124");
+    for (const auto& [number, movesStock] : {std::pair{1, 'I'}, {2, 'N'}}) {
+        change("LIVROFIS", {"5.124"}, {{"FLAGTBFIS", QString("S N   N N ") + movesStock}});
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 10, 80);
+        stored(quote);
+        change("FATURCTV", {number}, {{"CODDESCTV", "A"}});
+        const auto order = [number](double quantity) {
+            TmanFATURPED order = goodsOrder({});
+            order.campCODFISPED1 = "5.124";
+            addProduct(order, "A7", quantity, 80).PEM_ISMOVESTPEM = false;
+            order.campNUMCOTPED = number;
+            return saved(order);
+        };
+        const TmanFATURPED first = order(6);
+        EXPECT_EQ(first.campCODDESPED, "A");
+        const TmanFATURPED second = order(5);
+        EXPECT_EQ(second.campCODDESPED, "F") << "while the first one waits";
+        issued(first, 50 + number);
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, second.campNUMEROPED) &&
+                    deleteOpenOrder(loaded(second.campNUMEROPED)));
+        EXPECT_EQ(order(5).campCODDESPED, "F") << "after it has left";
+    }
 }
 
 TEST_F(QuoteTest, TheOrderForItsRestIsApprovedForAllOfThat) {
