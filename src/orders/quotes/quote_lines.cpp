@@ -16,6 +16,7 @@
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
 #include "products/stock/deposits.h"
 #include "products/stock/positions.h"
 
@@ -148,18 +149,27 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     return {line, price.vtISPRECOdoCLIENTE};
 }
 
-static bool acceptsReservation(Line line, const WaitingProducts& waiting,
+// Work on a customer's material is in no stock. Where the CFOP leaves that open, the order decides.
+static bool needsStock(const StoredQuote& quote, const Line& line) {
+    const auto cfop = cursorByKey(LIVROFIS.table);
+    if (!cfop->seek(line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM)) return true;
+    const QString rule = ABREFLAG(*cfop, flg11MOVESTFIS);
+    return rule != "N" && rule != "I";
+}
+
+static bool acceptsReservation(const StoredQuote& quote, Line line, const WaitingProducts& waiting,
                                TmsgOPCAO option = msgCOM_MENSAGEM) {
     line.PEM_QTDITEPEM = leftToOrder(line, waiting[line.PEM_CODMATPEM]);
-    return line.PEM_QTDITEPEM <= line.PEM_QTDITEPEMANT ||
+    return line.PEM_QTDITEPEM <= line.PEM_QTDITEPEMANT || !needsStock(quote, line) ||
            acceptsStockLeft({line.PEM_CODMATPEM}, line,
                             "Saldo após Cotação: ", "Confirma Reserva do Produto ?", {}, option);
 }
 
 static bool acceptsAll(const StoredQuote& quote, TmsgOPCAO option) {
     const WaitingProducts waiting = waitingForQuote(quote.NUMCOTCTV);
-    return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS),
-                               [&](const Line& line) { return acceptsReservation(line, waiting, option); });
+    return std::ranges::all_of(liveLines(quote.KTBCTVPRODUTOS), [&](const Line& line) {
+        return acceptsReservation(quote, line, waiting, option);
+    });
 }
 
 bool acceptsReservations(const StoredQuote& quote) {
@@ -216,7 +226,8 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     line.PEM_TIPODOCPEM = "C";
     takeDelivered(line, former ? *former : Line());  // also of one that was deleted and typed again
     // What is being produced for it need not be there yet.
-    if (holdsProducts(quote) && !acceptsReservation(line, waitingForQuote(quote.NUMCOTCTV))) return false;
+    if (holdsProducts(quote) && !acceptsReservation(quote, line, waitingForQuote(quote.NUMCOTCTV)))
+        return false;
 
     setPrice(line, line.PEM_CUSDIGPEM);
     takeListPrice(quote, line);

@@ -618,6 +618,30 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsBilledWithoutStockWhereItsCfopLeaves
     EXPECT_TRUE(move(quote, "N"));
 }
 
+TEST_F(QuoteTest, WorkOnACustomersMaterialIsQuotedWithoutStock) {
+    addCfop("5.124");
+    addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    limitStock(0);
+    for (const char* movesStock : {"M", "N", "I"}) {
+        for (const char* cfop : {"5.124", "5.902"})
+            change("LIVROFIS", {cfop}, {{"FLAGTBFIS", QString(10, ' ') + movesStock}});
+        TmanFATURCTV quote = emptyQuote();
+        quote.ISFAZRESCTV = true;
+        quote.CODFISCTV = "5.124";
+        for (const auto& [product, cfop] : {std::pair{"A7", ""}, {"M3", "5.902"}}) {
+            const bool isRefused = *movesStock == 'M';
+            if (isRefused) user.answer("-3,000");
+            ASSERT_TRUE(ESTOQMAT.seek({product}));
+            TTKTBPEMSERePRO line = proposeProduct(quote).line;
+            line.PEM_QTDITEPEM = 3;
+            line.PEM_CODFISPEM = cfop;
+            EXPECT_EQ(PRODUTOS_MANUT_KMENS(quote, line), !isRefused) << movesStock;
+        }
+        if (quote.KTBCTVPRODUTOS.size() == 2) stored(quote);
+    }
+    EXPECT_EQ(company.count("FATURCTV"), 2);
+}
+
 TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
     change("ESTOQMAT", {"A7"}, {{"QTDEANT", 10}, {"QTDEATU", 10}});
     limitStock(10, {{"QTDEANT", 10}});
