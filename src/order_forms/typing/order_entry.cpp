@@ -417,10 +417,8 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const QDate formerDueDay = takesItsPlace ? order.campVECTOPED : QDate();
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const int quote = quoteOfCopy(order);
-    // Quoted work is billed in stages, with copies, and earns what it did at first.
-    const bool isNextStage = order.campCONTEUDPED == "S" && order.campNUMCOTPED != 0;
-    if (!takesItsPlace && !isNextStage && quote == 0) {
-        if (hasCommissionOfQuote(order)) order.campCOMINFORMADA = "S";
+    if (!takesItsPlace && quote == 0) {
+        if (isStageOfQuote(order) || hasCommissionOfQuote(order)) order.campCOMINFORMADA = "S";
         renewCommission(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
     }
     if (quote == 0) keepQuotedCfops(order);

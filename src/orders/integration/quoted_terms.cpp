@@ -345,6 +345,18 @@ bool hasCommissionOfQuote(const StoredOrder& order) {
                       ABREFLAG(*quote, flg19COMINFORMADA) != "N");
 }
 
+bool isStageOfQuote(const StoredOrder& order) {
+    if (order.campCONTEUDPED != "S" || order.campNUMCOTPED == 0) return false;
+    const auto quantityOf = [](const TKTBPEMSERePRO& services) {
+        double quantity = 0;
+        for (const auto& line : services)
+            if (line.isLive()) quantity += line.PEM_QTDITEPEM;
+        return FLOAT_ROUND(quantity, 4);
+    };
+    const auto quote = quoteOf(order);
+    return !quote || quantityOf(order.KTBPEDSERVICOS) < quantityOf(loadQuote(*quote).KTBCTVSERVICOS);
+}
+
 // Those that came with the terms are as their register has them by now, also when the quote itself is billed.
 QString quotedMeansOfPayment(const StoredOrder& order) {
     const auto quote = quoteThatIsDelivered(order);

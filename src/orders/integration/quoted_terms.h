@@ -54,6 +54,9 @@ std::optional<double> quotedCommission(const StoredOrder& order);
 QString quotedMeansOfPayment(const StoredOrder& order);
 // Whether the order's was typed into its quote, or may have been: that may be gone.
 bool hasCommissionOfQuote(const StoredOrder& order);
+// Quoted work is billed in stages, with copies that earn what the first one did. A copy of all of it is for
+// another job.
+bool isStageOfQuote(const StoredOrder& order);
 // The one that was typed into the quote. A proposed one was only the customer's last, but better than none.
 QString quotedCarrier(const StoredOrder& order);
 // Whether nobody has typed one for the stored order: the quote may have got its own since.

@@ -133,14 +133,26 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
                              {"CODVENCTV", "V1"},
                              {"COMIVENCTV", 4},
                              {"FLAG_CTV", QString(18, ' ') + "S"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 10},
+                             {"CODCLICTV", "C1"},
+                             {"CODVENCTV", "V1"},
+                             {"COMIVENCTV", 5},
+                             {"FLAG_CTV", QString(18, ' ') + "N"}});
+    company.add("FATURPEM",
+                {{"NUMPEDPEM", 10}, {"TIPODOCPEM", "R"}, {"CODMATPEM", "         1"}, {"QTDITEPEM", 1}});
     const auto sell = [](double commission, int quote, TmanFATURPED order = goodsOrder()) {
         order.campCODVENPED = "V1";
         order.campCOMIVENPED = commission;
         order.campNUMCOTPED = quote;
         return saved(order).campNUMEROPED;
     };
+    const auto work = [](double share) {
+        TmanFATURPED order = serviceOrder(1000 / share);
+        order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = share;
+        return order;
+    };
     const int own = sell(5, 0), typed = sell(3, 0), quoted = sell(4, 9), wrong = sell(5, 0),
-              stage = sell(5, 9, serviceOrder(1000));
+              stage = sell(5, 10, work(0.4)), allOfIt = sell(5, 10, work(1));
     TmanFATURPED note = issued(loaded(wrong), 77);
     EXPECT_TRUE(cancelIssuedOrder(note));
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
@@ -149,11 +161,12 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
         EXPECT_TRUE(duplicate(number, 0));
         return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).campVALCOMIPED;
     };
-    EXPECT_EQ(commissionOfCopy(own), 60);
+    for (const int next : {own, allOfIt}) EXPECT_EQ(commissionOfCopy(next), 60);
     EXPECT_EQ(commissionOfCopy(typed), 30);
     EXPECT_EQ(commissionOfCopy(quoted), 40);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 40);
     for (const int sameSale : {wrong, stage}) EXPECT_EQ(commissionOfCopy(sameSale), 50);
+    EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 50);  // the last stage
 }
 
 TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
