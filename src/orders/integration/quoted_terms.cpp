@@ -349,8 +349,7 @@ bool isStageOfQuote(const StoredOrder& order) {
     if (order.campCONTEUDPED != "S" || order.campNUMCOTPED == 0) return false;
     const auto quantityOf = [](const TKTBPEMSERePRO& services) {
         double quantity = 0;
-        for (const auto& line : services)
-            if (line.isLive()) quantity += line.PEM_QTDITEPEM;
+        for (const auto& line : liveLines(services)) quantity += line.PEM_QTDITEPEM;
         return FLOAT_ROUND(quantity, 4);
     };
     const auto quote = quoteOf(order);
