@@ -122,7 +122,12 @@ void fillIn(const Order& order, Line& line) {
     if (!ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     line.PEM_TBDESCRMATSER = proposedDescription(order);
-    if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = typedValueOf(line, false);
+    if (order.KISINFVALTOT) {
+        line.PEM_CUSDIGPEM = typedValueOf(line, false);
+        // Nobody has typed this total, whosever price it is made of: it follows what the scales say.
+        if (!line.PEM_INFORMADOS.isEmpty() || !isPricedForCustomer(order.campCODCLIPED))
+            proposerOf(line, ProposedOfProduct::Price) = kUsual;
+    }
     completeProduct(order, line);
 }
 

@@ -4,6 +4,7 @@
 
 #include "billing_tables/billing_parameters.h"
 #include "fiscal_books/books/document_store.h"
+#include "fiscal_files/imports/read_order.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "orders/integration/shared_stock.h"
@@ -15,6 +16,7 @@
 #include "product_clerk.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/movement_origins.h"
+#include "support/lines.h"
 
 namespace {
 
@@ -662,6 +664,23 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(3).campVALMATPED, 12345);
+}
+
+TEST_F(ProductItems, ATotalMadeOfThePriceInAFileFollowsTheQuantity) {
+    addCfop("5.101", {{"FLAGTBFIS", "      S"}});  // totals are typed
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70.0}});
+    OrderOfFile file{"A"};
+    FATURPED_PREPVAR(file.order, fmINCLUSAO);
+    file.order.campNUMEROPED = 1;
+    file.take({lineWith({{1, "30A"}, {38, "1X"}, {77, "5.101"}, {93, "C1"}})});
+    for (const auto& [product, cents] : {std::pair{"A7", ""}, {"M3", "000000008000"}, {"Z1", "000000009500"}})
+        file.take({lineWith({{1, "36A"}, {32, "000010"}, {38, cents}, {110, product}})});
+    EXPECT_EQ(recordOrderOfFile(file), QStringList());
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("A7|9,5||M3|9,5||Z1|9,5||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "A7|950;M3|760;Z1|902.5");
 }
 
 TEST_F(ProductItems, ImportOfACompanyInTheSimplesNeedsItsCodes) {
