@@ -42,6 +42,11 @@ static bool withholds(const QString& cfop) {
                                                          : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
 }
 
+static bool isForExemptGoods(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) && CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento";
+}
+
 // Nothing is withheld of them, whatever the goods are: consumers buy them, or the company withholds nothing
 // for other states.
 static bool isWithoutSubstitution(const QString& cfop) {
@@ -177,6 +182,22 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
 void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
     const auto& [customerCode, main, former, formerState, isForAnother] = change;
     const std::optional<KindOfGoods> goods = goodsOf(former);
+    const auto wasUnderMain = [&](TTKTBPEMSERePRO& line) {
+        const QString& own = line.PEM_CODFISPEM;
+        return (own.isEmpty() || own == former) && isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop));
+    };
+    const auto keepWhatItIs = [&](TTKTBPEMSERePRO& line) {
+        line.PEM_CODFISPEM = former;
+        proposerOf(line, ProposedOfProduct::Cfop) =
+            kLettersOfGoods[int(isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods)];
+    };
+    // What owed ICMS there isn't exempt for the next customer, though most of what the company sells may be. Other
+    // states may exempt other goods, but none whose ICMS was withheld.
+    const bool isTaxedThere =
+        isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));
+    if (isTaxedThere && operationOf(main) == kSale && isForExemptGoods(main) && !isForExemptGoods(former))
+        for (TTKTBPEMSERePRO& line : liveLines(products))
+            if (wasUnderMain(line)) keepWhatItIs(line);
     // That of goods whose ICMS was withheld earlier, which have noted it.
     const bool isAsBefore = goods == KindOfGoods::Bought && main.startsWith(kAfterSubstitution);
     if (!goods || !(isForSubstitutes(main) || isAsBefore) || !CONTACLI.seek({customerCode})) return;
@@ -189,20 +210,15 @@ void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
     QList<TTKTBPEMSERePRO*> others;
     bool isWithheldOfAny = false;  // some product has to have the main one
     for (TTKTBPEMSERePRO& line : liveLines(products)) {
-        const QString& own = line.PEM_CODFISPEM;
         const QChar by = proposerOf(line, ProposedOfProduct::Cfop);
-        const bool hasMain = (own.isEmpty() || own == former) && isOfMainCfop(by);
+        const bool hasMain = wasUnderMain(line);
         if (isAsBefore ? by == kMainSubstituted : hasMargin(line, state))
             isWithheldOfAny |= hasMain || (by != kOfQuote && becomesMain(line));
         else if (hasMain)
             others << &line;
     }
     if (!isWithheldOfAny) return;
-    for (TTKTBPEMSERePRO* line : others) {
-        line->PEM_CODFISPEM = former;
-        proposerOf(*line, ProposedOfProduct::Cfop) =
-            kLettersOfGoods[int(isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods)];
-    }
+    for (TTKTBPEMSERePRO* line : others) keepWhatItIs(*line);
 }
 
 // What a product is for the current customer, who buys it or gives it back. Nothing is withheld of it if it `isFree`.

@@ -320,6 +320,20 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
     EXPECT_EQ(cfopsOf(order), "6.101I 6.101I 6.101I 6.101I 6.101I");
 }
 
+// An office that sells mostly fruit has a code for exempt goods as its usual one, and shops have their own.
+TEST_F(CorrectedCfops, AreNotThoseOfExemptGoodsForWhatOwedIcms) {
+    for (const char* code : {"5.102E", "6.102E"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    for (const auto& [typed, next, expected] :
+         {std::tuple{"5.403 5.102E", Situation{"C1", "5.102E"}, "5.102 5.102E"},
+          {"5.403 5.102E", Situation{"MG", "6.102E"}, "6.102 6.102E"},
+          {"5.401 5.102E", Situation{"C1", "5.102E"}, "5.101 5.102E"},
+          {"5.102 5.102E", Situation{"C1", "5.102E"}, "5.102 5.102E"}}) {
+        TmanFATURPED order = typedOrder("SP", typed);
+        correct(order, next);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
 // Nothing is withheld of what he buys, but it is again for the shop.
 TEST_F(CorrectedCfops, ThatWereTypedForAllGoodsOutliveAConsumerElsewhere) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
