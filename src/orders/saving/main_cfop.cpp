@@ -311,9 +311,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
 
 // It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
 static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return isForSubstitutes(cfop) && record->seek(cfop) && VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")) &&
-           ESTOQMAT.seek({line.PEM_CODMATPEM}) && lacksMargin(line, {});
+    return isForSubstitutes(cfop) && withholds(cfop) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+           lacksMargin(line, {});
 }
 
 // A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
