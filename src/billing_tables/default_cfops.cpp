@@ -101,6 +101,15 @@ QString cfopOfGoods(const QString& main, KindOfGoods goods) {
     return atHome(main, main.mid(1, 4));
 }
 
+// For the current customer. A variant may be registered for other states' consumers alone.
+static QString saleElsewhere(const QString& cfop, const QString& place) {
+    const QString namesake = namesakeOfCfop(cfop, place);
+    if (!namesake.isEmpty() || place != "6" || operationOf(cfop) != kSale || !customerIsNoTaxpayer())
+        return namesake;
+    const QString own = (isMade(*goodsOf(cfop)) ? "6.107" : "6.108") + cfop.mid(5);
+    return isRegistered(own) ? own : QString();
+}
+
 // Companies of several states may have a customer in common, and customers move: what is sold to another
 // state, or abroad, has the code of there. Who comes from abroad may have a code of his own for what he takes
 // over the counter.
@@ -112,7 +121,7 @@ static QString codeForPlace(const Cursor& customer, const QString& cfop, bool is
         (isAbroad && isOwn && destination == "1"))
         return cfop;
     const bool isEntry = cfop < "5";
-    return namesakeOfCfop(cfop, QString::number(place.toInt() + (isEntry ? 0 : 4)));
+    return saleElsewhere(cfop, QString::number(place.toInt() + (isEntry ? 0 : 4)));
 }
 
 // What is sold to other states' consumers has codes of its own, also for each variant. For the current
@@ -184,7 +193,7 @@ QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
 }
 
 QString cfopBeside(const QString& main, const QString& cfop) {
-    const QString namesake = namesakeOfCfop(cfop, main.left(1));
+    const QString namesake = saleElsewhere(cfop, main.left(1));
     return namesake.isEmpty() ? QString() : codeForBuyer(namesake, namesake);
 }
 

@@ -1618,6 +1618,30 @@ TEST_F(CorrectedOrder, ProductsWithACfopOfTheirOwnFollowWhatTheCustomerIs) {
     }
 }
 
+// An order with used goods, whose base is reduced, was refused in another state.
+TEST_F(CorrectedOrder, AVariantForConsumersElsewhereNeedsNoneForShops) {
+    for (const char* code : {"5.405", "6.404", "6.108", "5.102R", "6.108R"}) addCfop(code);
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    for (int number = 0; const auto& [main, elsewhere] :
+                         {std::pair{"5.405", "6.108"}, {"5.102", "6.108"}, {"5.102R", "6.108R"}}) {
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102R";
+        saved(order);
+        ++number;
+        for (const auto& [customer, cfop, variant] :
+             {std::tuple{"C2", elsewhere, "6.108R"}, {"C1", main, "5.102R"}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", customer);
+                user.press("BTNOK");
+            }));
+            order = loaded(number);
+            EXPECT_EQ(order.campCODFISPED1, cfop) << main;
+            EXPECT_EQ(order.cfopOf(order.KTBPEDPRODUTOS[1]), variant) << main;
+        }
+    }
+}
+
 // A bar at home was to buy wine, an imported one, and brandy and glasses whose ICMS was withheld earlier. The right
 // customer is a shop in a state where the company withholds it, but for the glasses.
 TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWhereverTheyWereSoldBefore) {
