@@ -328,6 +328,7 @@ TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubst
         change("CONTACLI", {"C1"}, {{"CODFISCLI", today}});
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 0}});
         user.answer("Confirma Duplicação", "Sim");
+        user.answer("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA. NO PEDIDO COPIADO: 97,20");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) &&
                     OrderEntry().FATURPED_DUPLICACAO(0));
         const TmanFATURPED copy = loaded(order.campNUMEROPED + 1);
@@ -1549,14 +1550,15 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
     order.INSSUBTPED = "9900012354";
     for (auto& line : order.KTBPEDPRODUTOS) completeProduct(order, line);
     saved(order);
-    const auto registrationOfCopy = [this] {
+    const auto registrationOfCopy = [this](bool isWithheld = true) {
         user.answer("Confirma Duplicação", "Sim");
+        if (!isWithheld) user.answer("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
         return DMFATURA.TBFATURPED.text("INSSUBTPED").toStdString();
     };
     for (const auto& [margin, registration] : {std::pair{0, ""}, {40, "9900012354"}}) {
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", margin}});
-        EXPECT_EQ(registrationOfCopy(), registration);
+        EXPECT_EQ(registrationOfCopy(margin != 0), registration);
     }
     for (const auto& [state, registration] : {std::pair{"RJ", "78045612"}, {"SP", "110042490114"}}) {
         change("FATURPED", {1}, {{"INSSUBTPED", "9900012354"}});
