@@ -54,30 +54,33 @@ static QDate savedOn(const Cursor& order) {
 
 namespace {
 
-using Moment = std::pair<QDate, int>;  // at which an order was saved, with its number
-const Moment kNow{QDate(9999, 12, 31), 0};
-
 // What an order charges of an expense, or pays back with returned goods.
 struct Charge {
-    Moment saved;
-    QDate cancelled;
-    double value;
-    bool isPaid, isDelivery, isSale;
-    bool isQuoted = false;
+    std::pair<QDate, int> saved;  // the day, with its number
+    QDate cancelled = {};
+    double value = 0;
+    bool isPaid = false, isDelivery = false, isSale = false;
+    bool isQuoted = false, isOneMore = false;
     bool isEarlier = false, isOfRest = false;  // of a billed quote; neither: cancelled before
     QString mark = {};                         // of its copies
     QList<Charge> returns = {};
 
-    // Nobody knows the hour at which one was cancelled: on the same day it had made room for the other order.
-    double standingAt(const Moment& then) const {
-        if (saved > then || (saved < then && cancelled.isValid() && cancelled <= then.first)) return 0;
+    // Nobody knows the hour at which one was cancelled: on the same day it had made room for the other order,
+    // unless somebody typed what one more lorry costs.
+    bool hadMadeRoomFor(const Charge& next) const {
+        const QDate& day = next.saved.first;
+        return cancelled.isValid() && (next.isOneMore ? cancelled < day : cancelled <= day);
+    }
+    double standingWith(const Charge& next) const {
+        if (saved > next.saved || (saved < next.saved && hadMadeRoomFor(next))) return 0;
         double sum = value;
         for (const Charge& back : returns)
-            if (back.saved < then && (back.cancelled.isNull() || back.cancelled >= then.first))
+            if (back.saved < next.saved && (back.cancelled.isNull() || back.cancelled >= next.saved.first))
                 sum -= back.value;
         return sum;
     }
 };
+const Charge kNext{.saved = {QDate(9999, 12, 31), 0}};
 
 // One expense of a quote, as it counts for one of its orders or for the next one.
 struct Count {
@@ -121,6 +124,9 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
         charge.isEarlier = earlier.include(each);
         charge.isOfRest = !charge.isEarlier && !earlier.wasTypedBefore(each);
         charge.mark = markOfCopies(each);
+        // The copy of a cancelled one has what was typed there.
+        charge.isOneMore = isTypedBesideQuote(originsOf(each), columns.value) &&
+                           charge.mark == StoredOrder::kCopyOf + QString::number(charge.saved.second);
         const double noted = quotedRateOf(each);
         charge.value = atRate(rate, charge.value, noted);
         for (Charge& back : ofThis) back.value = atRate(rate, back.value, noted);
@@ -131,10 +137,10 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
 }
 
 // What the customer pays; or what the ICMS is due on, for what was billed in advance with its deliveries.
-double chargedAt(const Moment& then, const QList<Charge>& charges, bool isTaxed) {
+double chargedWith(const Charge& next, const QList<Charge>& charges, bool isTaxed) {
     double paid = 0, paidWithDeliveries = 0, taxed = 0;
     for (const Charge& each : charges) {
-        const double value = each.standingAt(then);
+        const double value = each.standingWith(next);
         if (each.isPaid) (each.isDelivery ? paidWithDeliveries : paid) += value;
         if (each.isSale) taxed += value;
     }
@@ -161,7 +167,7 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
         count.isQuoted |= each.isQuoted;
         // What was paid back since the rest was billed is owed again with that.
         if (each.isEarlier && each.isPaid && each.cancelled.isNull())
-            count.quoted += each.value - each.standingAt(kNow);
+            count.quoted += each.value - each.standingWith(kNext);
     }
     // What had left before is counted with its own copies alone.
     const auto record = cursorByKey(DMFATURA.TBFATURPED);
@@ -174,10 +180,10 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
     }
 
     for (const Charge& each : charges)
-        count.most = std::max(count.most, chargedAt(each.saved, charges, isForDelivery));
+        count.most = std::max(count.most, chargedWith(each, charges, isForDelivery));
     charges.removeIf([own](const Charge& each) { return each.saved.second == own; });
-    count.charged = chargedAt(kNow, charges, isForDelivery);
-    if (isForDelivery) count.quoted = chargedAt(kNow, charges, false);
+    count.charged = chargedWith(kNext, charges, isForDelivery);
+    if (isForDelivery) count.quoted = chargedWith(kNext, charges, false);
     if (isEarlier) count.quoted = count.most;
     count.isQuoted |= count.quoted != 0;
     return count;

@@ -423,6 +423,17 @@ TEST_F(StoredOrders, DuplicateOfACancelledDeliveryHasTheFreightThatNoLaterOneHas
     copy(later.campNUMEROPED, 50);
     copy(refused.campNUMEROPED, 0);
 
+    // One more lorry than quoted went on the day on which the first one's note was made anew.
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+    TmanFATURPED wrong = deliver(50), oneMore = goodsOrder();
+    oneMore.campNUMCOTPED = quote;
+    oneMore.campVALFREPED = 50;
+    oneMore.campORIGENSPED = withQuoted(oneMore.campORIGENSPED, {Quoted::FreightMode});
+    issued(saved(oneMore), ++note);
+    ASSERT_TRUE(cancelIssuedOrder(wrong));
+    copy(wrong.campNUMEROPED, 50);
+
     // Of two lorries with goods that were billed in advance, each has its own IPI here, for the base of the ICMS.
     addCfop("5.117", {{"MATBASFFIS", "N"}});
     company.add("FATURCTV", {{"NUMCOTCTV", ++quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
