@@ -380,19 +380,22 @@ bool wantsCopy(const Order& order, int newNumber) {
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
+double expensesOf(const Order& order) {
+    return order.campVALFREPED + order.campVALSEGPED + order.campVALOUTPED;
+}
+void tellOfExpenses(const char* text, double former, const Order& copy) {
+    APRESENTA_KMENS(QString(text).arg(copy.campNUMCOTPED) +
+                    QString("\r\nNo pedido copiado: %1. Na cópia: %2.")
+                        .arg(moneyText(former), moneyText(expensesOf(copy))));
+}
+
 // An order that was typed for the quote since the other one was cancelled has charged them in its place, or
 // one that had charged them is gone.
 void repeatExpenses(Order& cancelled) {
-    const auto total = [&cancelled] {
-        return cancelled.campVALFREPED + cancelled.campVALSEGPED + cancelled.campVALOUTPED;
-    };
-    const double former = total();
+    const double former = expensesOf(cancelled);
     for (const auto expense : kExpenses) cancelled.*expense = expenseToRepeat(cancelled, expense);
-    if (total() < former)
-        APRESENTA_KMENS(QString("AS DESPESAS ACESSÓRIAS DA COTAÇÃO %1 JÁ ESTÃO EM OUTRO PEDIDO.\r\n"
-                                "No pedido copiado: %2. Na cópia: %3.")
-                            .arg(cancelled.campNUMCOTPED)
-                            .arg(moneyText(former), moneyText(total())));
+    if (expensesOf(cancelled) < former)
+        tellOfExpenses("AS DESPESAS ACESSÓRIAS DA COTAÇÃO %1 JÁ ESTÃO EM OUTRO PEDIDO.", former, cancelled);
 }
 
 // The copy of a bill in advance, or of a consignment, may take a part only, which has its part of the discount.
@@ -441,7 +444,12 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
             return purchaseOrdersOf(order.campNUMPCOPED, order.KTBPEDPRODUTOS);
         };
         const QString former = purchaseOrders();
+        const double formerExpenses = expensesOf(order);
         takeReviewedTerms(order);
+        // Who has typed one lorry's share expects the same for the next one.
+        if (formerExpenses != 0 && expensesOf(order) > formerExpenses)
+            tellOfExpenses("A CÓPIA COBRA TUDO O QUE FALTA DAS DESPESAS ACESSÓRIAS DA COTAÇÃO %1.",
+                           formerExpenses, order);
         if (const QString numbers = purchaseOrders(); numbers != former)
             APRESENTA_KMENS("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: " + numbers);
     }

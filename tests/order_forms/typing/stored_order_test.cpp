@@ -730,6 +730,8 @@ TEST_F(StoredOrders, DuplicateOfAnEarlierDeliveryTakesNothingFromTheRestOfItsBil
     for (const auto& [number, left] : {std::pair{1, "A7: 30,000 (a cópia leva 40,000)"}, {2, "A7: 30,000"}}) {
         user.answer("Confirma Duplicação", "Sim");
         user.answer(left, "Sim");
+        // Its lorry's share was typed: the clerk may want the same again.
+        if (number == 2) user.answer("No pedido copiado: 30,00. Na cópia: 40,00.");
         EXPECT_TRUE(duplicate(number, 0));
     }
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|50;9|30;9|50;9|40");
