@@ -247,6 +247,12 @@ static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, cons
                           ABREFLAG(quote, flg26ESTCLICTV).trimmed(), isForAnother(order, quote)});
 }
 
+// Of what was quoted, as the customer's register has it by now.
+static bool isWithheldNoMore(const StoredOrder& order, const Cursor& quote) {
+    return CONTACLI.seek({order.campCODCLIPED}) && isOfRegister(ABREFLAG(quote, flg20a25ORIGENS).trimmed()) &&
+           withholdsNoMore(quote.text("CODFISCTV"), IDENTIFICACAOdoCFOPdoCLIENTE({}));
+}
+
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is
 // in place of the quote's.
 QString proposedCfop(const StoredOrder& order) {
@@ -254,7 +260,9 @@ QString proposedCfop(const StoredOrder& order) {
     if (!item) return {};
     const QString own = item->text("CODFISPEM"), &main = order.campCODFISPED1;
     // Who pays for it may usually have another one than the quote, and somebody has typed that.
-    if (own.isEmpty() && (main == quote->text("CODFISCTV") || !hasProductUnder(*quote, main))) return {};
+    if (own.isEmpty() && (main == quote->text("CODFISCTV") || !hasProductUnder(*quote, main) ||
+                          isWithheldNoMore(order, *quote)))
+        return {};
     const QString quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     if (quoted.isEmpty() || quoted == main) return {};
     if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
@@ -274,8 +282,8 @@ QString proposedCfop(const StoredOrder& order) {
 static Origin originInQuote(const StoredOrder& order, const std::unique_ptr<Cursor>& quote) {
     const QString today = CONTACLI.seek({order.campCODCLIPED}) ? IDENTIFICACAOdoCFOPdoCLIENTE({}) : QString();
     if (!quote) return !today.isEmpty() && order.campCODFISPED1 == today ? Origin::Register : Origin::Typed;
-    const bool isForOthers =
-        !today.isEmpty() && today != quote->text("CODFISCTV") && hasProductUnder(*quote, today);
+    const bool isForOthers = !today.isEmpty() && today != quote->text("CODFISCTV") &&
+                             hasProductUnder(*quote, today) && !isWithheldNoMore(order, *quote);
     return isForOthers ? Origin::Typed : originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Cfop);
 }
 

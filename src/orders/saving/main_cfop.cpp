@@ -352,14 +352,17 @@ bool isOfRegister(const QString& origins) {
 bool isSaleOfBuyer(const QString& cfop) {
     return isUsualSale(cfop) && QStringList{kSale, kSaleToZones, kSaleForExport}.contains(operationOf(cfop));
 }
+bool withholdsNoMore(const QString& main, const QString& next) {
+    return isForSubstitutes(main) &&
+           next == main.left(1) + codeOf(kSale, withoutSubstitution(*goodsOf(main))) + main.mid(5);
+}
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
-    const bool isForOthers = std::ranges::any_of(
-        liveLines(products), [&](const auto& line) { return line.PEM_CODFISPEM == today; });
+    const auto areSome = [&](auto&& condition) { return std::ranges::any_of(liveLines(products), condition); };
+    const bool isForOthers = !withholdsNoMore(cfop, today) &&
+                             areSome([&](const auto& line) { return line.PEM_CODFISPEM == today; });
     const bool isForNone =
-        !products.isEmpty() && std::ranges::all_of(liveLines(products), [&](const auto& line) {
-            return isWithoutMargin(line, today);
-        });
+        !products.isEmpty() && !areSome([&](const auto& line) { return !isWithoutMargin(line, today); });
     return !isForOthers && !isForNone && isSaleOfBuyer(today) && isSaleOfBuyer(cfop)
                ? today
                : cfopAtCustomers(cfop, false);

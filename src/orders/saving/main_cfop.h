@@ -60,6 +60,9 @@ bool isSaleOfBuyer(const QString& cfop);
 // The current customer's own one holds for him as long as nobody types another one, also where he had none
 // when the document was stored.
 bool isOfRegister(const QString& origins);
+// Of goods that were under substitution for the customer, and aren't any more. What had the next one beside
+// the main one tells nothing about the others then.
+bool withholdsNoMore(const QString& main, const QString& next);
 // But what was sold stays a sale, and nothing else becomes one. Who has typed that code for one of the
 // products knows that the others are sold under the main one. And without a margin nothing is withheld.
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products);

@@ -407,6 +407,37 @@ TEST_F(CorrectedOrder, ProductsKeepTheirCfopWhereAnotherOneHasThatWhichTheRegist
     EXPECT_EQ(loaded(5).campVALICMPED, 180);
 }
 
+// Nothing was to be withheld of him any more, but 41.76 still were: M3 had that code beside A7.
+TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSaysSoWhateverWasBeside) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}, {"STRPERRED", 12}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
+    withItems([&] {
+        keys("A7||10||M3||10");
+        user.type("TXTCODFISPEM", "5102");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM VALSTRPEM"), "5.403|41.76;5.102|0");
+    addQuote("5.403", {{"A7", ""}, {"M3", "5.102"}});
+    change("FATURCTV", {7},
+           {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, Origin::Register) + "SP"}});
+
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", ""}});
+    EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).contains("DE 5.403 PARA 5.102"));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    confirm();
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(faultOfWaitingOrder(loaded(3)).toStdString(), "");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALSTRPED"), "5.102|0;5.102|0;5.102|0");
+}
+
 TEST_F(CorrectedOrder, ATypedKindOfOperationGoesToTheStateOfItsCustomer) {
     for (const char* cfop : {"5.911", "6.911"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
     for (const char* main : {"5911", "5102"})
