@@ -282,7 +282,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const bool hasOwnLetter = own != former || isUsualSale(own),
                hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
-    QString next = lost.isEmpty() ? QString() : firstKnown(lost);
+    // Sold from a van or after a consignment, they have the variant that tells it.
+    const QString variant = operation.left(1) + codeOf(operationOf(operation), KindOfGoods::Bought) + letter;
+    const bool hasVariant = sold == KindOfGoods::WithheldHere && operationOf(operation) != kSale &&
+                            !letter.isEmpty() && isForWithheldGoods(variant);
+    QString next = hasVariant ? variant : lost.isEmpty() ? QString() : firstKnown(lost);
     if (next.isEmpty()) next = firstKnown(hasMainLetter ? main.mid(5) : own.mid(5));
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.

@@ -1374,6 +1374,30 @@ TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards)
     EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "900|108");
 }
 
+// For the next shop, sauce of 5.104A became 5.405, as if it hadn't been in the van.
+TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVanToo) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    for (const char* code : {"5.103", "5.104", "5.113", "5.114"}) addCfop(code);
+    for (const char* code : {"5.104A", "5.114A", "5.405"}) addCfop(code, {{"CSTICMFIS", "060"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"INSCRCLI", "110042490114"},
+                             {"FLAG_CLI", QString(15, ' ') + "S"}});
+    withItems([&] {
+        keys("A7||10||M3||10");
+        user.type("TXTCODFISPEM", "5104A");
+        user.press("BTNOKMAT");
+    });
+    for (const auto& [customer, main, expected] : {std::tuple{"C1", "5103", "5.104A"},
+                                                   {"C3", "", "5.104A"},
+                                                   {"C1", "5113", "5.114A"},
+                                                   {"C1", "5102", "5.405"}}) {
+        cfopOnceFor(customer, 1, main);
+        EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, expected);
+    }
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
