@@ -11,6 +11,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quoted_terms.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -68,6 +69,10 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
 TypedProduct newProduct(const Order& order) {
     TypedProduct item;
     item.line = proposedProduct(order);
+    if (const QString own = isQuoted(order) ? QString() : cfopOfAddedProduct(order); !own.isEmpty()) {
+        item.line.PEM_CODFISPEM = own;
+        proposerOf(item.line, ProposedOfProduct::Cfop) = kTyped;
+    }
     completeProduct(order, item.line);
     return item;
 }

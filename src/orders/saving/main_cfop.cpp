@@ -360,6 +360,22 @@ bool withholdsNoMore(const QString& main, const QString& next) {
     return isForSubstitutes(main) &&
            next == main.left(1) + codeOf(kSale, withoutSubstitution(*goodsOf(main))) + main.mid(5);
 }
+QString cfopOfAddedProduct(const TmanFATURPED& order) {
+    const QString& main = order.campCODFISPED1;
+    if (!order.asLoaded || order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
+    const QString own = ownCfopOf(CONTACLI.table), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    if (!isForSubstitutes(own) || isForSubstitutes(main) || !isSaleOfBuyer(main) || own[0] != main[0])
+        return {};
+    TTKTBPEMSERePRO added;
+    added.PEM_CODMATPEM = DMESTOQUE.TBESTOQmat.text("CODIGOMAT");
+    const Position product(ESTOQMAT.table);
+    const bool isTyped =
+        !isForWithheldGoods(main) &&
+        std::ranges::any_of(liveLines(order.asLoaded->KTBPEDPRODUTOS), [&](const auto& line) {
+            return order.cfopOf(line) == main && hasMargin(line, state);
+        });
+    return !isTyped && hasMargin(added, state) ? own : QString();
+}
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
     const auto areSome = [&](auto&& condition) { return std::ranges::any_of(liveLines(products), condition); };

@@ -1374,6 +1374,34 @@ TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards)
     EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "900|108");
 }
 
+// A shop had pulp alone, and wants buckets of açaí with it: 41.76 were withheld of nobody.
+TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreAddedToOthersAsTheCustomersRegisterHasIt) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    company.add("ESTOQCLF",
+                {{"CODIGOCLF", "02"}, {"NOMECLF", "POLPA"}, {"CODNCMCLF", "0811.90.00"}, {"ALIIPICLF", 10}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}, {"STRPERRED", 12}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
+    // Who has typed 5.102 for Z1 knows that nothing is to be withheld.
+    for (const auto& [main, first] : {std::pair{"5102", "M3"}, {"5405", "Z1"}, {"5102", "Z1"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", main);
+            typeItems(first + QString("||10||"));
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+            typeItems("A7||10||");
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM VALSTRPEM"),
+              "A7|5.403|41.76;M3|5.102|0;A7|5.403|41.76;Z1|5.405|0;A7|5.102|0;Z1|5.102|0");
+}
+
 // For the next shop, sauce of 5.104A became 5.405, as if it hadn't been in the van.
 TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVanToo) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
