@@ -2362,6 +2362,14 @@ TEST_F(MonthlyBilling, TheBillOfACustomerWithoutSalesmanIsNobodysSale) {
     correct(1);
 }
 
+// With a salesman it would need a note of its own.
+TEST_F(MonthlyBilling, WorkBesideAContractOfNobodysNeedsNoSalesman) {
+    ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    addService("C1");
+    pending(serviceOrder(50));
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 150);
+}
+
 TEST_F(MonthlyBilling, NamesWhatWasReadjustedOrMeasuredSinceItsNoteWasCancelled) {
     addService("C1", {{"CUSUNICON", 100}, {"DATPRXREA", "04/2024"}});
     addService("C1", {{"CUSUNICON", 30}});
