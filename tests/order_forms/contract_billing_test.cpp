@@ -2092,6 +2092,7 @@ TEST_F(MonthlyBilling, ACopyOfAContractOrderIsFoldedUnderItsOwnService) {
 // The customer wants another text, and changes his mind after the day has passed. The second copy is issued a month later.
 TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBilledAgainUnasked) {
     addService("C1");
+    company.change(DMARQUIVOS.TBARQINS, {{"CODTCPINS", "2X"}});
     znGERAL.DATADIA = QDate(2024, 3, 10);
     ContractRun run = runOf("03/2024");
     TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
@@ -2104,6 +2105,7 @@ TEST_F(MonthlyBilling, ACopyOfACancelledNoteFallsDueOnTheContractsDayAndIsNotBil
         EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     }
     EXPECT_EQ(rows("FATURPED", "CODTCPPED VECTOPED"), "|10/04/2024;|10/05/2024;|10/04/2024");
+    EXPECT_EQ(rows("FATURINS", "CODTCPINS"), "2X") << "the terms that are proposed next";
     znGERAL.DATADIA = QDate(2024, 5, 11);
     EXPECT_EQ(issued(loaded(2), 2).campVECTOPED, QDate(2024, 6, 10));
 

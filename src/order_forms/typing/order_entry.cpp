@@ -513,8 +513,9 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         (cfop == Origin::Typed && hasMainCfopOfQuote(saved)) ||
         interruptsSales(m_order.antCODFISPED1, before.antCODFISPED1))
         m_order.antCODFISPED1 = before.antCODFISPED1;
-    // Nor do the terms of what was given away: the next customer pays.
-    if (saved.campMEIOPAGPED == "90") m_order.antCODTCPPED = before.antCODTCPPED;
+    // Nor do the terms of what was given away, or of a contract without any: the next customer pays.
+    if (saved.campMEIOPAGPED == "90" || saved.campCODTCPPED.isEmpty())
+        m_order.antCODTCPPED = before.antCODTCPPED;
     // Nor does a destination that the customer, a quote or an import has decided.
     if (saved.KIS_NFdeIMPORTACAO || !isDestinationChosen(saved.campCODCLIPED) ||
         saved.campDESTMERPED == quotedDestination(saved))
