@@ -2364,11 +2364,14 @@ TEST_F(MonthlyBilling, TheBillOfACustomerWithoutSalesmanIsNobodysSale) {
     correct(1);
 }
 
-// With a salesman it would need a note of its own.
-TEST_F(MonthlyBilling, WorkBesideAContractOfNobodysNeedsNoSalesman) {
+// With a salesman it would need a note of its own, as with terms that were agreed on.
+TEST_F(MonthlyBilling, WorkBesideTheContractOfACustomerWithoutSalesmanAndTermsGoesWithIt) {
     ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
     addService("C1");
-    pending(serviceOrder(50));
+    TmanFATURPED work = serviceOrder(50);
+    work.campCODTCPPED = "3X";
+    work.campORIGENSPED = withOrigin({}, Brought::Terms, Origin::Usual);
+    pending(work);
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 150);
 }
 

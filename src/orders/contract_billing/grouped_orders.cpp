@@ -242,8 +242,11 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
     if (hasCommission && (grouped.campCODVENPED != contractOrder.campCODVENPED ||
                           grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))
         return "OUTRO VENDEDOR OU OUTRA COMISSÃO";
-    // The contract's terms would have it paid earlier.
-    if (grouped.campTOTPARCPED > 1 && grouped.campCODTCPPED != contractOrder.campCODTCPPED && isOwed(grouped))
+    // The contract's terms would have it paid earlier. Who has none of his own gets those of the last order,
+    // which nobody has agreed on.
+    const bool areAgreed = originOf(grouped.campORIGENSPED, Brought::Terms) != Origin::Usual;
+    if (areAgreed && grouped.campTOTPARCPED > 1 && grouped.campCODTCPPED != contractOrder.campCODTCPPED &&
+        isOwed(grouped))
         return "COMBINADO EM PARCELAS";
     for (const Line& line : grouped.KTBPEDPRODUTOS) {
         const Line* same =
