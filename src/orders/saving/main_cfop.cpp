@@ -378,7 +378,9 @@ QString cfopOfAddedProduct(const TmanFATURPED& order) {
 }
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
-    const auto areSome = [&](auto&& condition) { return std::ranges::any_of(liveLines(products), condition); };
+    const auto areSome = [&](auto&& condition) {
+        return std::ranges::any_of(liveLines(products), condition);
+    };
     const bool isForOthers = !withholdsNoMore(cfop, today) &&
                              areSome([&](const auto& line) { return line.PEM_CODFISPEM == today; });
     const bool isForNone =
