@@ -266,6 +266,16 @@ TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
     EXPECT_EQ(loaded(3).campCODFISPED1, "6.108LIVRO") << report;
 }
 
+TEST_F(OrderFile, AnOrderIsTaxedForTheAddressThatCameWithIt) {
+    addCfop("6.108");
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    const QString here = customer("C1", "MARIA", "45997418000153"),
+                  there = QString(here).replace("SÃO PAULO", "CURITIBA ").replace("SP01310100", "PR80010000");
+    readOrders({here, order("A", "1X", ""), product("A"), there, order("B", "1X", ""), product("B")});
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;6.108") << report;
+}
+
 TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
     znGERAL.KCODMOEMAT = "USD";
     company.add("CONTAMOE", {{"CODMOE", "USD"}});

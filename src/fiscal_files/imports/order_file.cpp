@@ -83,6 +83,7 @@ void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
         return list(type,
                     whose + "NÃO IDENTIFICADO O TIPO DE CADASTRO (REG." + type + "): " + record.partyKind());
     if (type == "20") {
+        closeOrder();  // the next one may be for another address of the same customer
         closeCustomer();
         KFUNCAOINCALTCLI = CONTACLI.seek({code}) ? fmALTERACAO : fmINCLUSAO;
         m_customer.emplace().PREPVAR(KFUNCAOINCALTCLI);
