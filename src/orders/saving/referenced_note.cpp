@@ -505,14 +505,16 @@ static std::optional<ReferencedNote> copiedNote(const Order& order) {
     if (!model || !isOtherWay(*model) || model->text("SITUAPED") != "S" ||
         model->text("CODCLIPED") != order.campCODCLIPED)
         return {};
-    // Lending again what has come back is no return.
-    const bool comesBack = order.campTIPONFPED == "E";
-    const QString there = model->text("CODFISPED1"), &back = order.campCODFISPED1;
-    if (reverseOf(operationOf(there)) != operationOf(back) ||
-        IDENTIFICAseCFOPdeRETORNOaTERCEIROS(comesBack ? there : back) == comesBack)
-        return {};
     ReferencedNote note;
     takeOwnNote(note, *model, table);
+    // What was sold beside it stays there, and lending again what has come back is no return.
+    const bool comesBack = order.campTIPONFPED == "E";
+    const QString main = model->text("CODFISPED1"), &back = order.campCODFISPED1;
+    note.goods.removeIf([&](const Line& line) {
+        const QString& there = line.PEM_CODFISPEM.isEmpty() ? main : line.PEM_CODFISPEM;
+        return reverseOf(operationOf(there)) != operationOf(back) ||
+               IDENTIFICAseCFOPdeRETORNOaTERCEIROS(comesBack ? there : back) == comesBack;
+    });
     return note;
 }
 

@@ -1540,6 +1540,34 @@ TEST_F(CorrectedOrder, WhatWasLentShownOrRepairedComesBackWithItsOwnTaxes) {
     }
 }
 
+// Ten fans were given to a shop beside those that it bought.
+TEST_F(CorrectedOrder, WhatWasGivenBesideASaleComesBackWithItsOwnTaxes) {
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("1.910", {{"OPERAFIS", "O"},
+                      {"MATBASFFIS", "N"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    TmanFATURPED sale = goodsOrder({{"A7", 10}, {"M3", 1}});
+    sale.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.910";
+    issued(saved(sale), 1);
+    change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 20}});
+    user.answer("Pedido selecionado", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        inItems([&] {
+            user.type("TXTCODMATPEM", "M3");
+            user.key(Qt::Key_Tab);
+            user.answer("Confirma EXCLUSÃO do Produto", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTCODFISPED1", "1910");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM ALIQICMPEM"), "5.910|18;5.102|18;1.910|18");
+}
+
 // A return to the supplier is copied to have the goods repaired, and that of a customer to replace them. One
 // of them was sold, for 110.00.
 TEST_F(CorrectedOrder, WhatHasGoneOrComeBackIsNotSoldWhenItIsRepairedOrReplaced) {
