@@ -321,7 +321,7 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         Installation::Values rates, classification;
     } cases[] = {{"000", "ALÍQUOTA PARA CÁLCULO DO ICMS", {{"CLASFISRED", "99"}}, {}},
                  {"020", "O % DE REDUÇÃO NÃO FOI LOCALIZADO", {{"CLASFISRED", "99"}}, {}},
-                 {"010", "informe no produto o CFOP de uma venda sem ela", {{"STRPERRED", 0}}, {}},
+                 {"010", "informe no produto um CFOP sem ela", {{"STRPERRED", 0}}, {}},
                  {"000", "ALÍQUOTA PARA CÁLCULO DO IPI", {}, {{"ALIIPICLF", 0}}}};
     for (const auto& [situation, message, rates, classification] : cases) {
         Order order = goodsOrder();

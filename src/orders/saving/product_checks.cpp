@@ -176,7 +176,7 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
             " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME O IVA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE."
-            "\r\nSe não há substituição para o estado do cliente, informe no produto o CFOP de uma venda sem ela.";
+            "\r\nSe não há substituição para o estado do cliente, informe no produto um CFOP sem ela.";
     if (order.campREGITRIPED == "1" && becomesNfe(order) && line.PEM_CSOSNPEM.isEmpty())
         result.fault =
             "CSO DO SIMPLES NACIONAL NÃO FOI INFORMADO. PARA EMPRESA ENQUADRADA NO SIMPLES É OBRIGATÓRIO." +

@@ -100,7 +100,7 @@ QString faultOfClassification(const Line& line, const Line& returned) {
                situation + ofBoth;
     if (VERIFICAseICMS_COM_ST(situation) && lacksMargin(line, returned))
         return "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA PARA O PRODUTO NO CADASTRO DE PRODUTOS NEM NA TABELA DE ALÍQUOTAS DO ICMS."
-               "\r\nSe não há substituição para o estado do cliente, informe no produto o CFOP de uma venda sem ela." +
+               "\r\nSe não há substituição para o estado do cliente, informe no produto um CFOP sem ela." +
                ofBoth;
     if (classification.isEmpty())
         return "NÃO INFORMADA A CLASSIFICAÇÃO FISCAL PARA O PRODUTO. NÃO PODE SER USADO PARA FATURAMENTO.";
