@@ -49,6 +49,8 @@ class OperationOfCustomers {
     OperationOfCustomers(const QString& typed, const QString& followed)
         : m_typed(typed), m_followed(followed) {}
     QString follow(const QString& cfop);  // that the form has, for the current customer
+    // This customer has one of his own in its place.
+    void giveWay(const QString& own) { m_followed = own; }
     // It was typed as another one, for somebody elsewhere.
     bool isTranslated() const { return m_followed != m_typed; }
 

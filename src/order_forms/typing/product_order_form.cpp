@@ -299,11 +299,20 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
                 setMainCfop(m_operation.follow(m_order.campCODFISPED1));
-            if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
+            if (!takeOwnWithMargin() && m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
             followProposals();
         }
         followDestination();
         showWhoseQuote();
+    }
+
+    bool takeOwnWithMargin() {
+        if (!CONTACLI.seek({m_order.campCODCLIPED})) return false;
+        const QString own = mainCfopWithMargin(m_order.campCODFISPED1, withTypedItems());
+        if (own == m_order.campCODFISPED1) return false;
+        m_operation.giveWay(own);
+        setMainCfop(own);
+        return true;
     }
 
     void followDestination() {

@@ -348,6 +348,21 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins, const QS
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }
 
+QString mainCfopWithMargin(const QString& cfop, const StoredOrder& former) {
+    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = CONTACLI.table.text("ESTADOCLI"),
+                  formerState = stateOfCustomer(former.campCODCLIPED);
+    const bool isPlainOne = isForSubstitutes(own) && isUsualSale(cfop) && cfop.mid(5) == own.mid(5) &&
+                            goodsOf(cfop) == withoutSubstitution(*goodsOf(own));
+    if (!isPlainOne) return cfop;
+    bool isWithheld = false;
+    for (const auto& line : liveLines(former.KTBPEDPRODUTOS)) {
+        if (former.cfopOf(line) != former.campCODFISPED1) continue;
+        if (hasMargin(line, formerState)) return cfop;
+        isWithheld |= hasMargin(line, state);
+    }
+    return isWithheld ? own : cfop;
+}
+
 bool isOfRegister(const QString& origins) {
     const Origin origin = originOf(origins, Brought::Cfop);
     return origin == Origin::Register ||

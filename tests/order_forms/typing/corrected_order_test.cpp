@@ -1840,6 +1840,33 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfH
     }
 }
 
+// Heaters bear no substitution at home, so a shop that has 5.401 bought them under 5.101. In the next one's state
+// they do, and motors nowhere.
+TEST_F(CorrectedOrder, WhatWasSoldWithoutSubstitutionForLackOfAMarginIsSoldWithItWhereThereIsOne) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "8501.40.19"}, {"ALIIPICLF", 10}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    for (const char* code : {"5.101", "6.101"}) addCfop(code);
+    for (const char* code : {"5.401", "6.401"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    for (const auto& [customer, own] : {std::pair{"C1", "5.401"}, {"C2", "6.401"}})
+        change("CONTACLI", {customer}, {{"CODFISCLI", own}});
+    int number = 0;
+    for (const auto& [products, expected] :
+         {std::pair{QStringList{"A7"}, "6.401"}, {{"M3"}, "6.101"}, {{"A7", "M3"}, "6.401;6.101"}}) {
+        TmanFATURPED order = goodsOrder({});
+        order.campCODFISPED1 = "5.101";
+        for (const QString& product : products) addProduct(order, product, 1);
+        saved(order);
+        cfopOnceFor("C2", ++number);
+        QStringList cfops;
+        for (const auto& line : loaded(number).KTBPEDPRODUTOS) cfops << line.PEM_CODFISPEM;
+        EXPECT_EQ(cfops.join(';'), expected);
+    }
+}
+
 // Nothing is withheld for the other state, and the office has never filled in the codes for that: the message
 // asked for a CST of COFINS. Whoever types 6.102 in place of 6.404 has mistaken the goods.
 TEST_F(CorrectedOrder, WhatIsUnderSubstitutionAtHomeIsSoldElsewhereUnderACodeThatTheOfficeUses) {
