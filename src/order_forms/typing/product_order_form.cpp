@@ -86,6 +86,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (isNew()) {
             followProposals();
         } else if (!isApproved()) {
+            restoreMainCfopOfQuote();
             takeDeliveryTerms();
             if (followsCarrierOfQuote(m_order)) takeCarrier();
         }
@@ -450,13 +451,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (m_order.campCODFISPED1.isEmpty())
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
-        const QString former = m_order.campCODFISPED1;
-        restoreMainCfopOfQuote();
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
-        const TKTBPEMSERePRO offered = m_order.KTBPEDPRODUTOS;
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
-        if (m_order.campCODFISPED1 != former && m_order.KTBPEDPRODUTOS == offered)
-            offerMainCfop(former);  // nobody has typed anything
         // The quote's freight is for what is sold.
         takeDeliveryTerms();
         followSubstitution();

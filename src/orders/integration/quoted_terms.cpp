@@ -315,13 +315,15 @@ void keepQuotedCfops(TmanFATURPED& order) {
 }
 
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
-    QString found;
+    std::map<QString, QString> cfops;  // by product, as they are read again
     for (const auto& line : liveLines(products)) {
         const QString& cfop = line.PEM_CODFISPEM;
         if (cfop.isEmpty() || cfop == main) return main;
-        if (found.isEmpty() || (!isUsualSale(found) && isUsualSale(cfop))) found = cfop;
+        cfops[line.PEM_CODMATPEM] = cfop;
     }
-    return found.isEmpty() ? main : found;
+    if (cfops.empty()) return main;
+    const auto sold = std::ranges::find_if(cfops, isUsualSale, &std::pair<const QString, QString>::second);
+    return (sold == cfops.end() ? cfops.begin() : sold)->second;
 }
 
 // What a quote has become keeps what was typed there.

@@ -2257,6 +2257,21 @@ TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoo
     }
 }
 
+// Nothing of the quote is under its main CFOP. The products were typed in another order than they are stored in.
+TEST_F(CorrectedOrder, ADeliveryThatIsOnlyOpenedKeepsItsMainCfop) {
+    for (const char* code : {"5.101", "5.405"}) addCfop(code);
+    addQuote("5.102", {{"M3", "5.101"}, {"A7", "5.405"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("M3||1||A7||1||");
+        user.press("BTNOK");
+    }));
+    const QString main = loaded(1).campCODFISPED1;
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(1).campCODFISPED1, main);
+}
+
 // M3 was bought with substitution, and the ICMS of what was added to it was owed by nobody.
 TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuote) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
@@ -2278,7 +2293,10 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
     user.answer("A cópia é mais uma entrega", "Não");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     for (const int number : {1, 2}) {
+        EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(number).campCODFISPED1, "5.405");
         EXPECT_TRUE(alter(number, kHeader, [&] {
+            EXPECT_EQ(user.text("TXTCODFISPED1").trimmed(), "5.102") << "what is added gets the one shown";
             typeItems("A7||1||");
             user.press("BTNOK");
         }));
