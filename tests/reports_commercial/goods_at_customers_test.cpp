@@ -81,10 +81,13 @@ TEST_F(GoodsWithCustomers, GoodsGoAndComeBackAtTheirPriceLessDiscount) {
     moveAt("C1", "1.918", 6, 36, 0);
     moveAt("C2", "5.917", 10, 100, 0);
     moveAt("C2", "5.114", 10, 100, 5);  // for paying at once
+    moveAt("C3", "5.917", 10, 100, 40);
+    moveAt("C3", "5.114", 10, 60, 3);  // copied, at the price less discount
     const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
     EXPECT_THAT(having(lines, "Total do cliente"),
                 ElementsAre("Total do cliente C1: 10 60,00 4 24,00 6 36,00 0 0,00",
-                            "Total do cliente C2: 10 100,00 10 100,00 0 0,00 0 0,00"));
+                            "Total do cliente C2: 10 100,00 10 100,00 0 0,00 0 0,00",
+                            "Total do cliente C3: 10 60,00 10 60,00 0 0,00 0 0,00"));
 }
 
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {

@@ -53,15 +53,20 @@ void GoodsAtCustomers::take(const Table& note) {
         ++m_notes.considered;
 }
 
-// What is let off when goods are billed is no balance: they leave it with the discount of their remittance.
+// What is let off when goods are billed is no balance: they leave it with the discount of their remittance. Who copied
+// that has it in their price.
 void GoodsAtCustomers::valueSales(QList<Movement>& movements) const {
     double price = 0, value = 0;
     for (const Movement& each : movements)
         if (each.kind == 0) price += each.price, value += each.value;
     const int returned = m_terms.movements - 1;
-    for (Movement& each : movements)
-        if (price != 0 && each.kind != 0 && each.kind != returned)
-            each.value = FLOAT_ROUND(each.price * value / price, 2);
+    for (Movement& sale : movements) {
+        if (price == 0 || sale.kind == 0 || sale.kind == returned) continue;
+        const bool isCopied = std::ranges::any_of(movements, [&](const Movement& sent) {
+            return sent.kind == 0 && std::abs(sent.value / sent.quantity - sale.price / sale.quantity) < 0.01;
+        });
+        sale.value = isCopied ? sale.price : FLOAT_ROUND(sale.price * value / price, 2);
+    }
 }
 
 // Quantity and value for each kind of movement, and then for the balance.
