@@ -168,7 +168,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             takeTaxSituations(m_order, m_line);
             const QString deposit = depositFor(m_order, m_line);
             if (m_line.PEM_CODTDEPEM == std::exchange(m_proposedDeposit, deposit) ||
-                isBoughtFromOwner(m_order, m_line))
+                liesElsewhereNow(m_order, m_line))
                 m_line.PEM_CODTDEPEM = deposit;
             showTaxes();
             const bool wasTold = CHKMOVESTPEM.isEnabled();

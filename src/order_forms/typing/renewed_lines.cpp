@@ -186,7 +186,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
     renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
     const QString& cfop = order.cfopOf(line);
-    if (line.PEM_CODTDEPEM == formerDeposit || (cfop != former && isBoughtFromOwner(order, line)))
+    if (line.PEM_CODTDEPEM == formerDeposit || (cfop != former && liesElsewhereNow(order, line)))
         line.PEM_CODTDEPEM = depositFor(order, line);
     if (cfop == former || !LIVROFIS.seek({cfop})) return;
     takeTaxSituations(order, line);

@@ -80,9 +80,11 @@ QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     return depositFor(line.PEM_CODMATPEM, isFromVan ? main : cfop, order.campCODCLIPED);
 }
 
-bool isBoughtFromOwner(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
-    return RECUPERA_TIPO_OPERACAO(order.cfopOf(line)) == "C" &&
-           possessionOfDeposit(line.PEM_CODTDEPEM) == "T";
+bool liesElsewhereNow(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
+    const QString cfop = order.cfopOf(line), possession = possessionOfDeposit(line.PEM_CODTDEPEM);
+    return possession == "E"
+               ? IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) && depositFor(order, line) != KDEPOSITO_CENTRAL
+               : possession == "T" && RECUPERA_TIPO_OPERACAO(cfop) == "C";
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

@@ -343,6 +343,16 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
 
+    TmanFATURPED parcel = goodsOrder();  // of a branch, which has a deposit of its own
+    parcel.campCODFISPED1 = "5.917";
+    parcel.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "03";
+    const int number = saved(parcel).campNUMEROPED;
+    EXPECT_TRUE(alter(number, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5113");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CODTDEPEM, "02");
+
     // Drinks whose tax was paid by their maker leave under a code of their own. Some are sold to people from
     // another state.
     change("LIVROFIS", {"5.904"}, {{"DEPCPARFIS", ""}});
