@@ -426,6 +426,7 @@ TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSa
     change("CONTACLI", {"C1"}, {{"CODFISCLI", ""}});
     EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).contains("DE 5.403 PARA 5.102"));
     user.answer("Confirma Duplicação", "Sim");
+    user.answer("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA. NO PEDIDO COPIADO: 41,76");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
     confirm();
     EXPECT_TRUE(include(kHeader, [&] {
