@@ -601,6 +601,25 @@ TEST_F(MonthlyBilling, WhoseOnlyBillWasDeletedIsBilledWithTheNextRun) {
     EXPECT_TRUE(bill(runOf("04/2024")).first().orders.isEmpty());
 }
 
+// The month's other note may have been made without it, unless it is for another pay day.
+TEST_F(MonthlyBilling, WhatWasTakenOutOfABillIsBilledAgainOnceThatIsDeleted) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    for (const double price : {1000, 600}) addService("C1", {{"CUSUNICON", price}});
+    addService("C1", {{"CUSUNICON", 50}, {"MUNPRESER", "CURIT"}});
+    addService("C1", {{"CUSUNICON", 7}, {"TIPOSERSER", "L"}});
+    bill(runOf("03/2024", "L"));
+    for (const auto& [month, dayOfOther, total] :
+         {std::tuple{"03/2024", "20", 1600}, {"04/2024", "10", 1000}}) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"MUNPRESER"}, {"CURIT"}));
+        company.change(DMCONTAS.TBCONTASER, {{"DIAVECTO", dayOfOther}});
+        TmanFATURPED order = loaded(bill(runOf(month)).first().orders.value(0).campNUMEROPED);
+        order.campCODTCPPED = "1X";
+        order.KTBPEDSERVICOS[1].PEM_FLAGALT = fmEXCLUSAO;
+        ASSERT_TRUE(deleteOpenOrder(saved(order)));
+        EXPECT_EQ(bill(runOf(month)).first().orders.value(0).campVALCONTPED, total);
+    }
+}
+
 // The run was made for 2025 in place of 2024, when neither had anything to pay.
 TEST_F(MonthlyBilling, ABillForAWrongYearLeavesNothingOnceItIsDeletedOrCancelled) {
     for (const char* customer : {"C1", "C2"}) {

@@ -326,6 +326,28 @@ double billOfService(const QString& month) {
                : 0;
 }
 
+// Of a bill that was deleted. As long as the month has another one for that pay day, it may have been made
+// without them. A cancelled one still tells what it charged.
+static void addWhatWasTakenOut(const StoredOrder& order, QMap<quint32, QDate>& billed) {
+    const auto isIn = [&](TcadARQUIVO table) {
+        return cursorByKey(tableOfOrders(table))->seek(order.campNUMEROPED);
+    };
+    if (std::ranges::any_of(kTablesOfOrders, isIn)) return;
+    const QDate month = firstDayOf(order.campMESREFFAT);
+    QSet<QString> daysWithBill;
+    QMap<quint32, QString> takenOut;  // their days
+    forEachServiceOf(order.campCODCLIPED, [&](const Cursor& service) {
+        if (service.text("TIPOSERSER") != order.campTIPOSERPED) return;
+        if (billsSince(month, service).contains(month))
+            daysWithBill << service.text("DIAVECTO");
+        else if (firstDayOf(ABREFLAG(service, flg02a08ULTMESSER)) == month &&
+                 !ABREFLAG(service, flg16a17MESPAGSER).isEmpty() && wasBilledByThisCompany(service))
+            takenOut[service.recordNumber()] = service.text("DIAVECTO");
+    });
+    for (const auto& [record, day] : takenOut.asKeyValueRange())
+        if (!daysWithBill.contains(day)) billed[record] = month;
+}
+
 bool BilledMonths::recount(const StoredOrder& order) {
     if (!order.isOfContract()) return true;
     const OpenTables opened(Tables{&customer, &services});
@@ -338,6 +360,7 @@ bool BilledMonths::recount(const StoredOrder& order) {
             billed[service.recordNumber()] = bills.lastKey();
     };
     forEachServiceOf(order.campCODCLIPED, add);
+    if (!billed.isEmpty()) addWhatWasTakenOut(order, billed);
     const Position ofServices(services), ofCustomers(customer);
     if (billsAnothersContract(order)) {  // nothing else tells whose
         const QString payers = QString::number(payersOrderAfter(order));
