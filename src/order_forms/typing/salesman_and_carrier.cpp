@@ -184,7 +184,12 @@ bool ServiceTerms::followService() {
         return false;
     const std::pair current(m_header.customer, m_header.service);
     if (std::exchange(m_followed, current) == current && !m_header.municipality.isEmpty()) return true;
-    m_municipality.offer(m_header.municipality, m_header.proposedMunicipality());
+    QString& place = m_header.municipality;
+    const QString former = place, city = m_header.cityWithIss();
+    m_municipality.offer(place, m_header.proposedMunicipality());
+    // A rate that was typed is that of its city.
+    if (!former.isEmpty() && place != former && city != municipalityTaxing(m_header.service, place))
+        m_iss = Proposal(m_header.iss);
     followMunicipality();
     return true;
 }

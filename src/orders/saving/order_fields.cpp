@@ -339,12 +339,15 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
 
 void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place) {
     if (place == former) return;
+    // Who has to keep back the ISS in one city says nothing about another customer in the next one.
+    const bool isElsewhere = place.customer != former.customer && place.municipality != former.municipality;
     for (TTKTBPEMSERePRO& line : services) {
         TTKTBPEMSERePRO proposed = line, renewed = line;
         proposeWithholdings(former, proposed);
         proposeWithholdings(place, renewed);
         for (const auto entersBase : kProposedWithholdings)
             if (line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
+        if (isElsewhere) line.PEM_ISCODBASISS = renewed.PEM_ISCODBASISS;
     }
 }
 

@@ -381,6 +381,7 @@ ServiceHeader::ServiceHeader(TmanFATURPED& order)
       irrf(order.ALIQIRFPEDINF),
       letters(order.campINFORMADOS),
       billingService(billingServiceOf(order)),
+      lines(order.KTBPEDSERVICOS),
       contractOrder(order.isOfContract() ? &order : nullptr),
       m_contracted(order.asLoaded ? order.asLoaded->campCODCLIPED : order.campCODCLIPED) {}
 
@@ -390,7 +391,8 @@ ServiceHeader::ServiceHeader(StoredQuote& quote)
       municipality(quote.MUNPRECTV),
       iss(quote.ALIQISSCTV),
       irrf(quote.ALIQIRFCTV),
-      letters(quote.INFORMADOSCTV) {}
+      letters(quote.INFORMADOSCTV),
+      lines(quote.KTBCTVSERVICOS) {}
 
 std::optional<QString> ServiceHeader::placeOfItsContracts() const {
     if (!contractOrder) return {};
@@ -418,6 +420,10 @@ QString ServiceHeader::renewedMunicipality() const {
 }
 double ServiceHeader::proposedIss() const {
     return PESQUISA_ALIQUOTA_ISS({service, municipality, billingService});
+}
+QString ServiceHeader::cityWithIss() const {
+    const bool isWithheld = std::ranges::any_of(liveLines(lines), &Line::PEM_ISCODBASISS);
+    return isWithheld ? municipality : municipalityTaxing(service, municipality);
 }
 double ServiceHeader::proposedIrrf() const {
     return PESQUISA_ALIQUOTA_IRRF({service, municipality, billingService});

@@ -113,6 +113,8 @@ struct ServiceHeader {
     // Of a stored document. It stays where the customer has it rendered, whatever contracts he has had since.
     QString renewedMunicipality() const;
     double proposedIss() const;
+    // Some cities have the tax of outsiders kept back for them that is due at the seat.
+    QString cityWithIss() const;
     double proposedIrrf() const;
 
     const QString &customer, &service;
@@ -120,6 +122,7 @@ struct ServiceHeader {
     double &iss, &irrf;
     const QString& letters;                            // of the document as it was stored
     const QString billingService;                      // may have a rate of its own
+    const TKTBPEMSERePRO& lines;
     const StoredOrder* const contractOrder = nullptr;  // one that bills contracts
 
   private:

@@ -180,6 +180,26 @@ TEST_F(ServiceOrderForm, ARateThatWasTypedForAnotherCityStays) {
     EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "2|20");
 }
 
+// The order was copied for somebody at home. Repairs are taxed at the seat, but Curitiba may have the tax of
+// outsiders kept back all the same.
+TEST_F(ServiceOrderForm, AnIssThatWasTypedForOneCityIsNotThatOfACustomerInAnother) {
+    const std::tuple<const char*, bool, const char*> cases[] = {
+        {"07.10", false, "2|20|0"}, {"14.01", false, "5|50|0"}, {"14.01", true, "2|20|0"}};
+    for (const auto& [item, isWithheld, taxes] : cases) {
+        change("LIVROSER", {"1401"}, {{"CODSERFED", item}});
+        TmanFATURPED order = serviceOrder(1000);
+        order.campCODCLIPED = "C2";
+        order.campMUNPREPED = "CURIT";
+        order.ALIQISSPED = 5;
+        order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = isWithheld;
+        EXPECT_TRUE(alter(saved(order).campNUMEROPED, kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALISSRPED").section(';', -1), taxes) << item;
+    }
+}
+
 TEST_F(ServiceOrderForm, WhatIsNotToBeWithheldStaysSoAfterHisRegisterHasAgreedWithItForAWhile) {
     saved(serviceOrder(10'000));  // without the IRRF
     for (const char* exempt : {"S", "N"}) {
