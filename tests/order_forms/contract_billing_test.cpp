@@ -794,6 +794,22 @@ TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
     EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED VALCOMIPED"), "V1|5|5");
 }
 
+// The contract's note has one rate. One that was typed for the work was agreed on.
+TEST_F(MonthlyBilling, ExtraWorkGoesWithTheContractThoughItsSalesmansRateHasChanged) {
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}});
+    addService("C1");
+    for (const double rate : {5, 7}) {
+        TmanFATURPED work = serviceOrder(50);
+        work.campCODVENPED = "V1";
+        work.campCOMIVENPED = rate;
+        pending(work);
+    }
+    change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
+    bill(runOf("03/2024"));
+    EXPECT_EQ(rows("FATURPED", "COMIVENPED VALCONTPED VALCOMIPED").section(';', 2), "6|150|9");
+}
+
 // A note has one municipal service, one place, one rate, and one mark for the ISS that is withheld.
 TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     company.add("LIVROSER", {{"CODSERSMU", "0702"}, {"NOMESMU", "OBRAS"}, {"ALIQISSSMU", 5}});

@@ -22,6 +22,7 @@
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -425,9 +426,13 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
 }
 
 // The bill computes the taxes of all its services anew, so those of an order that waits follow the registers,
-// too. Goods bring their own, and an order whose place of service has changed has to be altered.
-static TmanFATURPED asBilledToday(const TmanFATURPED& waiting) {
-    if (waiting.isIssuedOrCancelled() || waiting.KTBPEDSERVICOS.isEmpty()) return waiting;
+// too, and so does the salesman's own commission. Goods bring their taxes, and an order whose place of
+// service has changed has to be altered.
+static TmanFATURPED asBilledToday(TmanFATURPED waiting) {
+    if (waiting.isIssuedOrCancelled()) return waiting;
+    if (!hasCommissionOfQuote(waiting))
+        renewCommission(waiting.campCODVENPED, waiting.campCOMIVENPED, waiting.campCOMINFORMADA);
+    if (waiting.KTBPEDSERVICOS.isEmpty()) return waiting;
     TmanFATURPED order = withServicesOfToday(waiting);
     order.campMUNPREPED = waiting.campMUNPREPED;
     if (waiting.KTBPEDPRODUTOS.isEmpty()) return order;
