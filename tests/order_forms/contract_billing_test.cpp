@@ -2368,6 +2368,16 @@ TEST_F(MonthlyBilling, AContractStaysBilledByTheCopyOfItsPayersOrder) {
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.size(), 1);
 }
 
+// It may be for another site, or for who pays in his place.
+TEST_F(MonthlyBilling, WhoCopiesABillThatWaitsReadsThatTheCopyIsForTheSameMonth) {
+    addService("C1");
+    bill(runOf("03/2024"));
+    znGERAL.DATADIA = QDate(2024, 4, 10);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 8'000'001));
+    user.answer("A cópia também cobrará o contrato de 03/2024.", "Não");
+    EXPECT_FALSE(OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
 TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {
     addService("C1");
     bill(runOf("03/2024"));

@@ -131,16 +131,20 @@ void forgetIssue(Order& order) {
     if (std::exchange(order.campDTFAZREFE, {}).isValid()) order.campNFFAZREFE = 0;
 }
 
+// It is copied for another site or payer: both are for its month.
+bool isWaitingContractBill(const Order& order) {
+    return !order.isIssuedOrCancelled() && std::ranges::any_of(order.KTBPEDSERVICOS, [](const auto& line) {
+        return !line.PEM_CODMATVIN.isEmpty();
+    });
+}
+
 // What was billed for last month is billed for this one.
 void moveToThisMonth(Order& order) {
     using TznDATAS::DATA_TO_STRING;
     const QDate today = znGERAL.DATADIA, lastMonth = today.addMonths(-1);
     const bool isMonthly = order.campPREREFEPED == DATA_TO_STRING(dtDATAtoAAAAbMM7, lastMonth);
     order.campPREREFEPED = isMonthly ? DATA_TO_STRING(dtDATAtoAAAAbMM7, today) : QString();
-    // A contract's bill that waits is copied for another site or payer: both are for its month.
-    const bool billsContract = std::ranges::any_of(
-        order.KTBPEDSERVICOS, [](const auto& line) { return !line.PEM_CODMATVIN.isEmpty(); });
-    if (billsContract && !order.isIssuedOrCancelled()) return;
+    if (isWaitingContractBill(order)) return;
     const QString billed = DATA_TO_STRING(dtDATAtoMMbAAAA7, lastMonth),
                   current = DATA_TO_STRING(dtDATAtoMMbAAAA7, today);
     if (order.campEMITENFPED != "M") order.campMESREFFAT.replace(billed, current);
@@ -367,6 +371,12 @@ QString tellWhatStaysBehind(const Order& order) {
            (order.campSITUAPED == "S" || order.campNUMNFEPED != 0 ? "cancele-o primeiro." : "altere-o.");
 }
 
+QString tellOfSameMonth(const Order& order) {
+    if (!isWaitingContractBill(order)) return {};
+    return "\r\n\r\nA cópia também cobrará o contrato de " + order.campMESREFFAT +
+           ".\r\nPara cobrar outro mês, responda Não e gere os pedidos dele.";
+}
+
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
@@ -376,7 +386,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
-            tellWhatStaysBehind(order),
+            tellOfSameMonth(order) + tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
