@@ -1113,7 +1113,7 @@ TEST_F(MonthlyBilling, ADiscountThatWouldMakeANoteOfItsOwnIsToldWithItsCure) {
     addService("C1");
     const CustomerBilling refused = bill(runOf("03/2024")).first();
     EXPECT_TRUE(refused.orders.isEmpty());
-    EXPECT_THAT(refused.notes.join('|').toStdString(), testing::HasSubstr("UM DESCONTO PRECISA DO MESMO"));
+    EXPECT_TRUE(refused.notes.value(0).endsWith("QUE O SERVIÇO QUE ELE REDUZ: MENOS."));
     change("FATURTSE", {"MENOS"}, {{"CODSERTSE", "1401"}});
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 70);
 }

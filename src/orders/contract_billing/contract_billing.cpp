@@ -610,10 +610,17 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill
             QString(
                 "SÓ HÁ DESCONTOS PARA FATURAR. O PEDIDO NÃO FOI GERADO. SE AINDA VALEM, DÊ OS DE %1 COM UM PEDIDO \"CONTRATO\" DE VALOR NEGATIVO, QUE VAI COM A PRÓXIMA NOTA.")
                 .arg(m_run.services.month)};
-    if (order.campVALLIQPED < 0)
+    if (order.campVALLIQPED < 0) {
+        QStringList discounts;
+        for (const auto& line : std::as_const(order.KTBPEDSERVICOS))
+            if (line.PEM_VALITEPEM < 0 && !line.PEM_CODMATVIN.isEmpty())
+                discounts << serviceOfItem(line.PEM_CODMATPEM);
         return Refusal{
             Exclusion::Other,
-            "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO. UM DESCONTO PRECISA DO MESMO \"CÓDIGO DO SERVIÇO NO MUNICÍPIO\" QUE O SERVIÇO QUE ELE REDUZ."};
+            QString(
+                "O VALOR LÍQUIDO DA NOTA SERIA NEGATIVO. O PEDIDO NÃO FOI GERADO. UM DESCONTO PRECISA DO MESMO \"CÓDIGO DO SERVIÇO NO MUNICÍPIO\" QUE O SERVIÇO QUE ELE REDUZ: %1.")
+                .arg(discounts.join(", "))};
+    }
     if (znGERAL.IS_I_CONTAS) {
         QList<const TmanFATURPED*> notes;
         for (const Draft& each : bill.drafts) notes << &each.order;
