@@ -274,6 +274,11 @@ TEST_F(OrderFile, AnOrderIsTaxedForTheAddressThatCameWithIt) {
                   there = QString(here).replace("SÃO PAULO", "CURITIBA ").replace("SP01310100", "PR80010000");
     readOrders({here, order("A", "1X", ""), product("A"), there, order("B", "1X", ""), product("B")});
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;6.108") << report;
+    // Some shops name a new customer only after his order.
+    readOrders({order("C", "1X", "").replace("C1 ", "C5 "), product("C"),
+                customer("C5", "PEDRO", "45997418000234"), lineWith({{1, "21CC5"}, {155, "SÉ"}}),
+                lineWith({{1, "22CC5"}, {14, "10"}}), order("D", "1X", ""), product("D")});
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED"), "C1;C1;C5;C1") << report;
 }
 
 TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {

@@ -83,7 +83,9 @@ void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
         return list(type,
                     whose + "NÃO IDENTIFICADO O TIPO DE CADASTRO (REG." + type + "): " + record.partyKind());
     if (type == "20") {
-        closeOrder();  // the next one may be for another address of the same customer
+        // The next order may be for another address of the same customer. One that came before its customer
+        // waits for him.
+        if (m_order && CONTACLI.seek({m_order->order.campCODCLIPED})) closeOrder();
         closeCustomer();
         KFUNCAOINCALTCLI = CONTACLI.seek({code}) ? fmALTERACAO : fmINCLUSAO;
         m_customer.emplace().PREPVAR(KFUNCAOINCALTCLI);
