@@ -57,7 +57,7 @@ namespace {
 // What an order charges of an expense, or pays back with returned goods.
 struct Charge {
     std::pair<QDate, int> saved;  // the day, with its number
-    QDate cancelled = {};
+    QDate typed = {}, cancelled = {};
     double value = 0;
     bool isPaid = false, isDelivery = false, isSale = false;
     bool isQuoted = false, isOneMore = false;
@@ -101,6 +101,7 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
     const auto chargeOf = [&](const Cursor& each) {
         const QString cfop = each.text("CODFISPED1");
         return Charge{.saved = {savedOn(each), each.integer("NUMEROPED")},
+                      .typed = each.date("DATAINC"),
                       .cancelled = isCancelledOrder(each) ? each.date("DATACAN") : QDate(),
                       .value = each.number(columns.ofOrder),
                       .isPaid = each.text("MATBASFATP") == "+",  // nobody pays that of a gift
@@ -179,8 +180,16 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
         charges.removeIf([](const Charge& each) { return !each.isOfRest; });
     }
 
-    for (const Charge& each : charges)
-        count.most = std::max(count.most, chargedWith(each, charges, isForDelivery));
+    QList<Charge> ofQuote = charges;
+    ofQuote.removeIf([](const Charge& each) { return !each.isQuoted; });
+    for (const Charge& each : charges) {
+        double together = chargedWith(each, charges, isForDelivery);
+        // What came from the quote alone is no more than that has, unless it was lowered since. Or a typed
+        // return that the order had counted on is gone.
+        if (each.isQuoted && !isForDelivery && quote->date("DATAALT") < each.typed)
+            together -= std::max(0.0, chargedWith(each, ofQuote, false) - count.quoted);
+        count.most = std::max(count.most, together);
+    }
     charges.removeIf([own](const Charge& each) { return each.saved.second == own; });
     count.charged = chargedWith(kNext, charges, isForDelivery);
     if (isForDelivery) count.quoted = chargedWith(kNext, charges, false);

@@ -1401,7 +1401,7 @@ TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancell
         ASSERT_TRUE(cancelIssuedOrder(back));
         EXPECT_TRUE(faultOfWaitingOrder(next).startsWith("O FRETE")) << "which the first one has charged";
         for (const auto& [quoted, expected] : {std::pair{50, 0}, {80, 30}, {80, 30}, {20, 30}}) {
-            change("FATURCTV", {quote}, {{"VALFRECTV", quoted}});
+            change("FATURCTV", {quote}, {{"VALFRECTV", quoted}, {"DATAALT", znGERAL.DATADIA}});
             EXPECT_TRUE(alter(next.campNUMEROPED, kHeader, [&] { user.press("BTNOK"); }));
             EXPECT_EQ(loaded(next.campNUMEROPED).campVALFREPED, expected * rate) << quoted;
             if (quoted == 80) znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);

@@ -2,6 +2,7 @@
 #include "clerk.h"
 #include "framework/tables/records.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/quotes/quote.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/order_fields.h"
@@ -620,6 +621,11 @@ TEST_F(StoredOrders, DuplicateOfADeliveryThatIsComingBackIsForItsQuoteAndHasTheF
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), 0) << "that has all of it by now";
+
+    // He has kept the goods after all, and has paid their freight.
+    EXPECT_EQ(faultOfExpenses(loaded(3)), "");
+    ASSERT_TRUE(deleteOpenOrder(loaded(2)));
+    EXPECT_TRUE(faultOfExpenses(loaded(3)).contains("DE 50,00 PARA 0,00"));
 }
 
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
