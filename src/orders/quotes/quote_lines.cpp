@@ -149,10 +149,12 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     return {line, price.vtISPRECOdoCLIENTE};
 }
 
-// Work on a customer's material is in no stock. Where the CFOP leaves that open, the order decides.
+// Work on a customer's material is in no stock. Where the CFOP leaves that open, the order decides. What is
+// billed in advance leaves the stock later.
 static bool needsStock(const StoredQuote& quote, const Line& line) {
+    const QString& code = line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM;
     const auto cfop = cursorByKey(LIVROFIS.table);
-    if (!cfop->seek(line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM)) return true;
+    if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(code) || !cfop->seek(code)) return true;
     const QString rule = ABREFLAG(*cfop, flg11MOVESTFIS);
     return rule != "N" && rule != "I";
 }

@@ -640,6 +640,17 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsQuotedWithoutStock) {
         if (quote.KTBCTVPRODUTOS.size() == 2) stored(quote);
     }
     EXPECT_EQ(company.count("FATURCTV"), 2);
+
+    // What is billed in advance has to be there one day.
+    addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quote.CODFISCTV = "5.922";
+    ASSERT_TRUE(ESTOQMAT.seek({"A7"}));
+    TTKTBPEMSERePRO line = proposeProduct(quote).line;
+    line.PEM_QTDITEPEM = 3;
+    user.answer("-3,000");
+    EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
 }
 
 TEST_F(QuoteTest, WhatHasLeftIsBilledAgainOnlyIfThereIsMoreInStock) {
