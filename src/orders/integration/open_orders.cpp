@@ -154,5 +154,6 @@ bool hasWaitingOrders(int quote) {
 bool isDelivered(const QString& cfop, bool leavesStock) {
     return leavesStock || IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(cfop) ||
            IDENTIFICAseCFOPdeCUPOM_FISCAL(cfop) || isWorkOnMaterialOfOthers(cfop) ||
+           IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop) ||
            (LIVROFIS.seek({cfop}) && ABREFLAG(flg11MOVESTFIS) == "I");
 }

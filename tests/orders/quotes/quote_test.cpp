@@ -637,7 +637,20 @@ TEST_F(QuoteTest, WorkOnACustomersMaterialIsQuotedWithoutStock) {
             line.PEM_CODFISPEM = cfop;
             EXPECT_EQ(PRODUTOS_MANUT_KMENS(quote, line), !isRefused) << movesStock;
         }
-        if (quote.KTBCTVPRODUTOS.size() == 2) stored(quote);
+        if (quote.KTBCTVPRODUTOS.size() != 2) continue;
+        TmanFATURPED order = goodsOrder({{"A7", 3}, {"M3", 3}});
+        order.campNUMCOTPED = stored(quote).NUMCOTCTV;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.124";
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.902";
+        for (auto& line : order.KTBPEDPRODUTOS) line.PEM_ISMOVESTPEM = false;
+        issued(saved(order), order.campNUMCOTPED);
+        const int number = order.campNUMCOTPED;
+        EXPECT_EQ(reserved("A7") + reserved("M3"), 0) << movesStock;
+        // As earlier versions left it.
+        change("FATURPEM", {number, "C", "M3"}, {{"QTDENTPEM", 0}});
+        ASSERT_TRUE(GRAVAFLAG(flg77RESFALTAENT, "W"));
+        releaseDeliveredGoods();
+        EXPECT_EQ(figure("FATURPEM", {number, "C", "M3"}, "QTDENTPEM"), 3);
     }
     EXPECT_EQ(company.count("FATURCTV"), 2);
 
