@@ -481,10 +481,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return false;
     }
 
-    // What is delivered of a quote may all be under another CFOP than most of it, as gifts are.
+    // What is delivered of a quote may all be under another CFOP than most of it, as gifts are. So may what
+    // is returned of a note.
     void takeMainCfopOfItems() {
-        if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote)
-            offerMainCfop(mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS));
+        const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
+        if (m_order.purposeNumber() == 4)
+            setMainCfop(cfop);
+        else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote)
+            offerMainCfop(cfop);
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {

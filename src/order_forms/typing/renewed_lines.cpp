@@ -154,6 +154,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
     const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
+    const QString typed = line.PEM_CODFISPEM;
     const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former;
     if (((isForAnother || correction.hasOtherQuote) &&
          correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
@@ -171,6 +172,15 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
         }
         followMainCfop(line, correction.changedMain);
     }
+    // It may have been typed before its note was named, or for another one.
+    const QString ofNote = cfopOfReturn(main, correction.note),
+                  ofFormerNote = cfopOfReturn(former, correction.former);
+    if (!correction.note || ofNote == ofFormerNote ||
+        (ofFormerNote.isEmpty() ? !isOfMainCfop(by) : typed != ofFormerNote))
+        return;
+    line.PEM_CODFISPEM = ofNote;
+    line.PEM_VARIANTE.clear();
+    by = ofNote.isEmpty() ? kUsual : kTyped;
 }
 
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {

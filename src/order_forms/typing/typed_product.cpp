@@ -66,10 +66,12 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
     item.line.PEM_CODPREPEM = price.ofTable;
 }
 
-TypedProduct newProduct(const Order& order) {
+TypedProduct newProduct(const Order& order, const std::optional<ReferencedNote>& returned) {
     TypedProduct item;
     item.line = proposedProduct(order);
-    if (const QString own = isQuoted(order) ? QString() : cfopOfAddedProduct(order); !own.isEmpty()) {
+    QString own = cfopOfReturn(order.campCODFISPED1, returned);
+    if (own.isEmpty() && !isQuoted(order)) own = cfopOfAddedProduct(order);
+    if (!own.isEmpty()) {
         item.line.PEM_CODFISPEM = own;
         proposerOf(item.line, ProposedOfProduct::Cfop) = kTyped;
     }
@@ -285,7 +287,7 @@ TypedProduct productToType(const TmanFATURPED& order, const std::optional<Refere
     const Line* known =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product.text("CODIGOMAT"));
     const bool isInOrder = known && known->isLive();
-    TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order);
+    TypedProduct item = isInOrder ? productOfLine(*known) : newProduct(order, returned);
     item.returned = lineOf(returned, item.line.PEM_CODMATPEM);
     proposePrice(item, order, returned);
     if (known) item.line.PEM_QTDITEPEMANT = known->PEM_QTDITEPEMANT;

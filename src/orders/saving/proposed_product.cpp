@@ -1,5 +1,6 @@
 #include "orders/saving/proposed_product.h"
 
+#include "billing_tables/default_cfops.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
@@ -12,6 +13,7 @@
 #include "orders/saving/stock_check.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_parts.h"
 #include "products/stock/movements.h"
 
 using Line = TTKTBPEMSERePRO;
@@ -58,6 +60,19 @@ Line proposedProduct(const Order& order) {
     std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
     line.PEM_INFORMADOS = proposersOfProduct(order);
     return line;
+}
+
+QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned) {
+    const QString code = ownOperationBeside(main, lineOf(returned, product.text("CODIGOMAT")).PEM_CODFISPEM);
+    if (operationOf(main) != kSaleBack || operationOf(code) != kSaleBack) return {};
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const auto isUsed = [&](const QString& cfop) {
+        return record->seek(cfop) && !record->isEmpty("CSTICMFIS") &&
+               !(znGERAL.isInSimples() && record->isEmpty("CSOSNFIS"));
+    };
+    for (const QString& cfop : {cfopBeside(main, code), cfopBeside(main, code.left(5))})
+        if (isUsed(cfop)) return cfop == main ? QString() : cfop;
+    return {};
 }
 
 void completeProduct(const Order& order, Line& line) {

@@ -24,3 +24,6 @@ SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<Ref
 TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order);
 // That: codes, taxes, its deposit, and whether it moves stock. Its CFOP is known by now.
 void completeProduct(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
+// The current product comes back from a sale, or goes back to its seller, under the return of the CFOP that
+// it had there, as far as the office uses that. Empty where that is the main one.
+QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned);

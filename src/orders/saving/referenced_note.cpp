@@ -192,6 +192,7 @@ bool findNoteOfBranch(ReferencedNote& note) {
 Line lineOf(const TKTBMERSERePRO& item) {
     Line line;
     line.PEM_CODMATPEM = item.MER_CODMATMER;
+    line.PEM_CODFISPEM = item.MER_CODFISMER;
     line.PEM_CODUNIPEM = item.MER_CODUNIMER;
     line.PEM_ISMOVESTPEM = item.MER_ISMOVESTMER;
     line.PEM_QTDITEPEM = item.MER_QTDITEMER;

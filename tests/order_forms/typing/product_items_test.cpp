@@ -1074,6 +1074,78 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
 }
 
+// Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
+TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("1.403", {{"OPERAFIS", "C"}});
+    for (const char* code : {"1.202", "1.411", "5.202", "5.411"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", *code == '1' ? "-" : "N"},
+                       {"CSTICMFIS", QString(code).endsWith("411") ? "060" : "000"},
+                       {"CSTIPIFIS", *code == '1' ? "03" : "53"},
+                       {"CSTPISFIS", *code == '1' ? "98" : "49"},
+                       {"CSTFINFIS", *code == '1' ? "98" : "49"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    const TmanFATURPED sale = withItems([&] {
+        keys("A7||10||M3||10|");
+        user.type("TXTCODFISPEM", "5405");
+        user.press("BTNOKMAT");
+    });
+    issued(sale, 55);
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
+    TmanLIVRODOC purchase;
+    purchase.NUMNOTADOC = "55";
+    purchase.DATCONTDOC = znGERAL.DATADIA;
+    purchase.TIPONFDOC = "E";
+    purchase.CLIFORDOC = "F1";
+    purchase.IDENFEDOC = "35260345997418000153550010000000551070012345";
+    for (const auto& [product, cfop, icms] : {std::tuple{"A7", "1.102", 180}, {"M3", "1.403", 0}}) {
+        TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
+        item.MER_CODMATMER = product;
+        item.MER_CODFISMER = cfop;
+        item.MER_QTDITEMER = 10;
+        item.MER_CUSUNIMER = 100;
+        item.MER_VALITEMER = 1000;
+        (icms == 0 ? item.MER_OUTICMMER : item.MER_INCICMMER) = 1000;
+        item.MER_ALIQICMMER_AliquotaPropria = icms == 0 ? 0 : 18;
+        item.MER_VALICMMER = icms;
+    }
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(purchase, "D"));
+
+    const auto giveBack = [&](const QString& main, const char* products, bool isNamedFirst) {
+        const auto name = [&] {
+            nameSale();
+            if (main.startsWith('5')) user.press("CHKNFPROPRPED");
+        };
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", main);
+            if (isNamedFirst) name();
+            inItems([&] {
+                keys(products);
+                user.press("BTNSAIDA");
+            });
+            if (!isNamedFirst) name();
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+        QString found = order.campCODFISPED1;
+        for (const TTKTBPEMSERePRO& line : order.KTBPEDPRODUTOS)
+            found += QString("|%1 %2").arg(line.PEM_CODFISPEM).arg(line.PEM_VALICMPEM);
+        return found;
+    };
+    for (const bool isNamedFirst : {true, false})
+        for (const QString place : {"1", "5"}) {
+            const auto expected = [&](const char* text) { return QString(text).replace('#', place); };
+            for (const char* main : {"202", "411"}) {
+                EXPECT_EQ(giveBack(place + main, "A7||1||M3||1||", isNamedFirst),
+                          expected(*main == '2' ? "#.202|#.202 18|#.411 0" : "#.411|#.202 18|#.411 0"));
+                EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
+            }
+        }
+}
+
 TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
     addCfop("5.202", {{"OPERAFIS", "D"}});
     addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
