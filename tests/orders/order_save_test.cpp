@@ -1084,6 +1084,13 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     user.answer("IPI: 0,00\nICMS ST: 48,60");
     sendBack(9, "", "060", 48.6);
     EXPECT_EQ(rows("FATURPED", "VALCONTPED").section(';', -1), "520");
+
+    // An IPI that was no credit, either, was what it was: 50.00 went back for 22.00.
+    item.MER_ALIQIPIMER = item.MER_INCIPIMER = item.MER_VALIPIMER = item.MER_VALSTRMER = 0;
+    item.MER_NAOCREIPIM = 44;
+    enter("10", "41260245997418000153550010000000101070012340", 0);
+    sendBack(10, "", "060");
+    EXPECT_EQ(rows("FATURPED", "VALIPIPED").section(';', -1), "22");
 }
 
 TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {

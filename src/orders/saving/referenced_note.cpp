@@ -217,6 +217,9 @@ Line lineOf(const TKTBMERSERePRO& item) {
         item.MER_NAOCREIPIM != 0 || item.MER_INCIPIMER + item.MER_ISEIPIMER + item.MER_OUTIPIMER == 0;
     line.PEM_ALIQIPIPEM = item.MER_ALIQIPIMER;
     line.PEM_VALIPIPEM = item.MER_VALIPIMER + item.MER_NAOCREIPIM;
+    if (line.PEM_ALIQIPIPEM == 0)  // the books only tell that of a credit
+        line.PEM_ALIQIPIPEM =
+            FLOAT_ROUND(100 * ratio(line.PEM_VALIPIPEM, item.MER_VALITEMER - item.MER_VALDESCMER), 2);
     return line;
 }
 
