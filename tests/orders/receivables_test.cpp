@@ -998,6 +998,8 @@ TEST_F(Receivables, WhatWaitsWhileTheOfficeChangesItsBankIsPaidIntoTheNewAccount
     Order contracts;
     contracts.defcliCODCCCINSF = "FEES";
     DEFAULTparaCONTASaRECEBERdeCONTRATOS(contracts, arqgerGRAVACAO);
+    orders.last().KTBOBSPEDEMPRESA = {"RETIRA"};  // which changes nothing of the slip
+    orders.last() = saved(orders.last());
     for (Order& order : orders) issue(order);
     EXPECT_EQ(titles("REFECOM CODCCCCOM"), "A|NEW;B|NEW;C|FEES;D|OLD;M55-000001|NEW");
     EXPECT_EQ(rows("FATURPED", "CODCCCPED"), "NEW;NEW;NEW;FEES;NEW");

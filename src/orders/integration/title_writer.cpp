@@ -410,8 +410,12 @@ bool TitleWriter::write(const TKTBFATURA& instalment) const {
     title.ISINDNFeSCOM = m_order.campCONTEUDPED == "S";
     const QString account = title.CODCCCCOM;
     takeCodes(title, former != nullptr);
-    // Whoever has a slip when the note is issued pays where it says, and stays late with it.
-    const bool keepsSlip = former && m_order.campSITUAPED == "S" && hasSlip(*present.record);
+    // Whoever has a slip when the note is issued pays where it says, and stays late with it. So does he when
+    // the order has only left an account that was closed since.
+    const bool isAsOnSlip =
+        former && owedOf(*former) == owedOf(instalment) && former->PAR_VECTOPAR == instalment.PAR_VECTOPAR;
+    const bool keepsSlip = former && hasSlip(*present.record) &&
+                           (m_order.campSITUAPED == "S" || (isAsOnSlip && isClosedAccount(account)));
     if (keepsSlip || (present && hasAccountForGood(*present.record))) title.CODCCCCOM = account;
     takeWithholdings(title, m_order, instalment, m_taxes);
     if (!keepsSlip) takeDueDate(title, instalment, former);
