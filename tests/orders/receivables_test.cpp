@@ -881,6 +881,15 @@ TEST_F(Receivables, WhoChoosesAnOverdueTitleIsTold) {
     saved(owedUnder("JANEIRO", "1X"));
 }
 
+TEST_F(Receivables, WhoTakesBackAnOrderReadsThatADebtFromBeforeItGoesAlong) {
+    addTitle("MULTA", "A", 300);
+    Order order = saved(owedUnder("MULTA", "1X"));
+    user.answer("O COMPROMISSO JÁ ESTAVA NO CONTAS A RECEBER ANTES DO PEDIDO");
+    order.campPREREFEPED = "PEDIDO";  // which was meant
+    saved(order);
+    EXPECT_EQ(titles(), "PEDIDO|1100");
+}
+
 TEST_F(Receivables, AChosenTitleThatWasBookedAlreadyIsBookedWithTheOrderOnly) {
     const Accounting accounting(company);
     for (const char* terms : {"1X", "2X"}) {

@@ -131,6 +131,19 @@ static bool lackSomething(const StoredOrder& order, const QStringList& reference
     });
 }
 
+// An open title that the order had taken over may have been another debt, named by mistake.
+static void tellOfTakenOver(const QString& customer, QStringList references) {
+    references.removeIf([&](const QString& reference) {
+        const FoundTitle title = findTitle(customer, reference);
+        return !title.isOpen() || title.isOfBilling();
+    });
+    if (!references.isEmpty())
+        tellAfterwards(
+            "O COMPROMISSO JÁ ESTAVA NO CONTAS A RECEBER ANTES DO PEDIDO, E FOI EXCLUÍDO COM ELE.\r\n"
+            "Se o cliente ainda o deve, inclua-o novamente.\r\nCliente: " +
+            customer + "\r\nReferência: " + references.join(", "));
+}
+
 // Of the order as it was. What they charge for others stays owed.
 static bool deleteTitles(const StoredOrder& order, QStringList references) {
     if (references.isEmpty()) return true;
@@ -151,6 +164,7 @@ static bool deleteTitles(const StoredOrder& order, QStringList references) {
         references.removeOne(instalment.PAR_REFEPAR);
     }
     if (difference != 0) tellOfOtherValue(order, references, difference);
+    tellOfTakenOver(order.campCODCLIPED, references);
     return EXCLUSAO_PARCELASdoCONTAS(order.campCODCLIPED, references);
 }
 
