@@ -17,6 +17,7 @@
 #include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customer_prices.h"
+#include "platform/ui/left_out.h"
 #include "products/catalogue/prices.h"
 #include "products/catalogue/product_codes.h"
 #include "products/catalogue/products.h"
@@ -147,6 +148,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             const bool isProposed =
                 m_proposedPrice != 0 && m_line.PEM_CUSDIGPEM == m_loaded.line.PEM_CUSDIGPEM;
             if (m_order.KISINFVALTOT && isProposed) takeProposedTotal();
+            tellOfDiscount();
             return true;
         });
         // Without one of its own an item has the order's, which is then the one to look at.
@@ -176,6 +178,17 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             if (!wasTold || rule != "I") m_line.PEM_ISMOVESTPEM = rule != "N";
             return true;
         });
+    }
+
+    // Nobody knows whether it was given for each piece or to make a round sum, and it is on another page.
+    void tellOfDiscount() {
+        const double discount = m_line.PEM_VALDCOMPEM;
+        if (!m_item.isInOrder || discount == 0 || discount != m_loaded.line.PEM_VALDCOMPEM) return;
+        const QString hint =
+            QString("O desconto continua R$ %1. Ele está em Outras informações.").arg(moneyText(discount));
+        const auto tell = [this, hint] { showHint(TXTCUSDIGPEM, hint, Sound::Hint, HintPlace::Above); };
+        // The cursor has yet to arrive there, which takes hints away.
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
     }
 
     // Of an item in the order whose total came from a table, a quote or the registers.

@@ -1074,6 +1074,22 @@ TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
 }
 
+// An order of ten pieces with 125.00 off was split into two of five, with 125.00 off each.
+TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
+    TmanFATURPED order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 125;
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7||5|");
+            EXPECT_TRUE(QToolTip::text().startsWith("O desconto continua R$ 125,00."));
+            keys("|");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+}
+
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
