@@ -511,11 +511,14 @@ static std::optional<ReferencedNote> copiedNote(const Order& order) {
         return {};
     ReferencedNote note;
     takeOwnNote(note, *model, table);
-    // What was sold beside it stays there, and lending again what has come back is no return.
+    // What was sold beside it stays there, what was given comes back beside what was lent, and lending again
+    // what has come back is no return.
     const bool comesBack = order.campTIPONFPED == "E";
-    const QString main = model->text("CODFISPED1"), &back = order.campCODFISPED1;
+    const QString main = model->text("CODFISPED1");
     note.goods.removeIf([&](const Line& line) {
-        const QString& there = line.PEM_CODFISPEM.isEmpty() ? main : line.PEM_CODFISPEM;
+        const Line* own = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        const QString &there = line.PEM_CODFISPEM.isEmpty() ? main : line.PEM_CODFISPEM,
+                      &back = own ? order.cfopOf(*own) : order.campCODFISPED1;
         return reverseOf(operationOf(there)) != operationOf(back) ||
                IDENTIFICAseCFOPdeRETORNOaTERCEIROS(comesBack ? there : back) == comesBack;
     });

@@ -1569,6 +1569,26 @@ TEST_F(CorrectedOrder, WhatWasGivenBesideASaleComesBackWithItsOwnTaxes) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM ALIQICMPEM"), "5.910|18;5.102|18;1.910|18");
 }
 
+TEST_F(CorrectedOrder, WhatWasGivenBesideALoanComesBackWithItsOwnTaxes) {
+    for (const char* code : {"5.908", "5.910", "1.909", "1.910"}) {
+        const bool isEntry = *code == '1';
+        addCfop(code, {{"OPERAFIS", "O"},
+                       {"MATBASFFIS", "N"},
+                       {"CSTIPIFIS", isEntry ? "03" : "53"},
+                       {"CSTPISFIS", isEntry ? "98" : "49"},
+                       {"CSTFINFIS", isEntry ? "98" : "49"}});
+    }
+    TmanFATURPED loan = goodsOrder({{"A7", 1}, {"M3", 1}});
+    loan.campCODFISPED1 = "5.908";
+    loan.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.910";
+    issued(saved(loan), 1);
+    change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 20}});
+    user.answer("Pedido selecionado", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    cfopOnceFor("C1", 2, "1909");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM ALIQICMPEM"), "5.908|18;5.910|18;1.909|18;1.910|18");
+}
+
 // A return to the supplier is copied to have the goods repaired, and that of a customer to replace them. One
 // of them was sold, for 110.00.
 TEST_F(CorrectedOrder, WhatHasGoneOrComeBackIsNotSoldWhenItIsRepairedOrReplaced) {
