@@ -308,8 +308,17 @@ bool TFRMFATURCTVINCALT::followCustomer() {
 void TFRMFATURCTVINCALT::proposeFromCustomer() {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
     // One that was typed stays the same kind of operation, as in an order.
-    if (CONTACLI.seek({m_quote.CODCLICTV})) m_quote.CODFISCTV = m_operation.follow(m_quote.CODFISCTV);
-    if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
+    if (CONTACLI.seek({m_quote.CODCLICTV})) {
+        const StoredQuote& typed = m_withTypedLines;
+        QString& main = m_quote.CODFISCTV;
+        main = m_operation.follow(main);
+        const QString own =
+            mainCfopWithMargin(main, typed.CODFISCTV, stateOfCustomer(typed.CODCLICTV), typed.KTBCTVPRODUTOS);
+        if (std::exchange(main, own) != own)
+            m_operation.giveWay(own);
+        else if (m_operation.isTranslated())
+            m_withCustomer.keepTyped(Brought::Cfop);
+    }
     followDestination();
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.

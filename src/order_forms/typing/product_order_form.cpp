@@ -309,7 +309,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     bool takeOwnWithMargin() {
         if (!CONTACLI.seek({m_order.campCODCLIPED})) return false;
-        const QString own = mainCfopWithMargin(m_order.campCODFISPED1, withTypedItems());
+        const StoredOrder& typed = withTypedItems();
+        const QString own = mainCfopWithMargin(m_order.campCODFISPED1, typed.campCODFISPED1,
+                                               stateOfCustomer(typed.campCODCLIPED), typed.KTBPEDPRODUTOS);
         if (own == m_order.campCODFISPED1) return false;
         m_operation.giveWay(own);
         setMainCfop(own);

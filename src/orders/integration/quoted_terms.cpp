@@ -48,6 +48,17 @@ bool isQuoted(const StoredOrder& order) {
     return quotedProduct(quoteOf(order)) != nullptr;
 }
 
+// With their CFOPs alone.
+static TKTBPEMSERePRO productsOf(const Cursor& quote) {
+    TKTBPEMSERePRO products;
+    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote.integer("NUMCOTCTV"), "C", [&](const Cursor& item) {
+        TTKTBPEMSERePRO& line = products.emplaceBack();
+        line.PEM_CODMATPEM = item.text("CODMATPEM");
+        line.PEM_CODFISPEM = item.text("CODFISPEM");
+    });
+    return products;
+}
+
 std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
     const int quote = order.campNUMCOTPED, own = order.asLoaded ? order.campNUMEROPED : 0;
     if (quote == 0 || !isDeliveredLater(order.campCODFISPED1)) return {};
@@ -213,7 +224,8 @@ static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, c
         return cfopForPayer(order, quote, quoted);
     return originOf(origins, Brought::Cfop) == Origin::Register
                ? usual
-               : mainCfopForAnother(quoted, origins, ABREFLAG(quote, flg18CONTICMCTV));
+               : mainCfopWithMargin(mainCfopForAnother(quoted, origins, ABREFLAG(quote, flg18CONTICMCTV)),
+                                    quoted, ABREFLAG(quote, flg26ESTCLICTV).trimmed(), productsOf(quote));
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
@@ -228,10 +240,8 @@ QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {
-    bool isAny = false;
-    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote.integer("NUMCOTCTV"), "C",
-                [&](const Cursor& item) { isAny |= item.text("CODFISPEM") == cfop; });
-    return isAny;
+    return std::ranges::any_of(productsOf(quote),
+                               [&](const auto& line) { return line.PEM_CODFISPEM == cfop; });
 }
 
 bool hasMainCfopOfQuote(const StoredOrder& order) {

@@ -348,15 +348,20 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins, const QS
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }
 
-QString mainCfopWithMargin(const QString& cfop, const StoredOrder& former) {
-    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = CONTACLI.table.text("ESTADOCLI"),
-                  formerState = stateOfCustomer(former.campCODCLIPED);
+static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
+    return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
+}
+
+QString mainCfopWithMargin(const QString& cfop, const QString& former, const QString& formerState,
+                           const TKTBPEMSERePRO& products) {
+    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = CONTACLI.table.text("ESTADOCLI");
     const bool isPlainOne = isForSubstitutes(own) && isUsualSale(cfop) && cfop.mid(5) == own.mid(5) &&
                             goodsOf(cfop) == withoutSubstitution(*goodsOf(own));
     if (!isPlainOne) return cfop;
+    const Position product(ESTOQMAT.table);
     bool isWithheld = false;
-    for (const auto& line : liveLines(former.KTBPEDPRODUTOS)) {
-        if (former.cfopOf(line) != former.campCODFISPED1) continue;
+    for (const auto& line : liveLines(products)) {
+        if (!isUnderMain(line, former)) continue;
         if (hasMargin(line, formerState)) return cfop;
         isWithheld |= hasMargin(line, state);
     }
@@ -418,8 +423,10 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
     if (!hasChanged) leaveSubstitution(main, products);
     const QString former = main;
-    main = hasChanged ? mainCfopForAnother(typedOperation(main, origins, products), origins, was)
-                      : mainCfopOfRegister(main, origins, products);
+    main = hasChanged
+               ? mainCfopWithMargin(mainCfopForAnother(typedOperation(main, origins, products), origins, was),
+                                    former, state, products)
+               : mainCfopOfRegister(main, origins, products);
     if (main == former && !hasChanged) return;
     const ChangedMain change{customerCode, main, former, state, hasChanged};
     tellApartUnderMain(products, change);

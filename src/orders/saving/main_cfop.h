@@ -56,7 +56,8 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins, const QS
 
 // Who typed a sale without substitution of goods that have no margin with the former customer hasn't said that
 // nothing is withheld of them for the current one. If his own CFOP withholds, and any has a margin, it is that.
-QString mainCfopWithMargin(const QString& cfop, const StoredOrder& former);
+QString mainCfopWithMargin(const QString& cfop, const QString& former, const QString& formerState,
+                           const TKTBPEMSERePRO& products);
 
 // A usual sale whose code depends on who buys. That of work on his own goods, or of a sale from a van, doesn't.
 bool isSaleOfBuyer(const QString& cfop);

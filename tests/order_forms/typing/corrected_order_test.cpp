@@ -1886,6 +1886,23 @@ TEST_F(CorrectedOrder, WhatWasSoldWithoutSubstitutionForLackOfAMarginIsSoldWithI
         for (const auto& line : loaded(number).KTBPEDPRODUTOS) cfops << line.PEM_CODFISPEM;
         EXPECT_EQ(cfops.join(';'), expected);
     }
+
+    // So it is where a quote for the one is paid by the other, and where a shop has moved there.
+    addQuote("5.101", {{"A7", ""}});
+    change("FATURCTV", {7}, {{"FLAG_CTV", QString(17, ' ') + "S " + QString(6, ' ') + "SP"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(4).campCODFISPED1, "6.401");
+    TmanFATURPED order = goodsOrder();
+    order.campCODFISPED1 = "5.101";
+    saved(order);
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "PR"}});
+    EXPECT_TRUE(alter(5, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(5).campCODFISPED1, "6.401");
 }
 
 // Nothing is withheld for the other state, and the office has never filled in the codes for that: the message
