@@ -11,7 +11,6 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quoted_terms.h"
-#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -69,10 +68,8 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
 TypedProduct newProduct(const Order& order, const std::optional<ReferencedNote>& returned) {
     TypedProduct item;
     item.line = proposedProduct(order);
-    QString own = cfopOfReturn(order.campCODFISPED1, returned);
-    if (own.isEmpty() && !isQuoted(order)) own = cfopOfAddedProduct(order);
-    if (!own.isEmpty()) {
-        item.line.PEM_CODFISPEM = own;
+    if (const QString cfop = cfopOfReturn(order.campCODFISPED1, returned); !cfop.isEmpty()) {
+        item.line.PEM_CODFISPEM = cfop;
         proposerOf(item.line, ProposedOfProduct::Cfop) = kTyped;
     }
     completeProduct(order, item.line);

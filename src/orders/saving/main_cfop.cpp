@@ -380,21 +380,20 @@ bool withholdsNoMore(const QString& main, const QString& next) {
     return isForSubstitutes(main) &&
            next == main.left(1) + codeOf(kSale, withoutSubstitution(*goodsOf(main))) + main.mid(5);
 }
-QString cfopOfAddedProduct(const TmanFATURPED& order) {
+QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
-    if (!order.asLoaded || order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
+    if (order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
     const QString own = ownCfopOf(CONTACLI.table), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
-    if (!isForSubstitutes(own) || isForSubstitutes(main) || !isSaleOfBuyer(main) || own[0] != main[0])
-        return {};
-    TTKTBPEMSERePRO added;
-    added.PEM_CODMATPEM = DMESTOQUE.TBESTOQmat.text("CODIGOMAT");
+    if (!withholdsNoMore(own, main)) return {};
     const Position product(ESTOQMAT.table);
-    const bool isTyped =
-        !isForWithheldGoods(main) &&
-        std::ranges::any_of(liveLines(order.asLoaded->KTBPEDPRODUTOS), [&](const auto& line) {
-            return order.cfopOf(line) == main && hasMargin(line, state);
-        });
-    return !isTyped && hasMargin(added, state) ? own : QString();
+    QStringList withMargin, others;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (order.cfopOf(line) == main) (hasMargin(line, state) ? withMargin : others) << line.PEM_CODMATPEM;
+    return withMargin.isEmpty() || others.isEmpty()
+               ? QString()
+               : "SEM SUBSTITUIÇÃO TRIBUTÁRIA: " + withMargin.join(", ") +
+                     "\r\nSe ela é devida, informe em CFOP do produto o que o cliente tem no cadastro: " +
+                     own + ".";
 }
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();

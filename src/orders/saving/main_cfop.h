@@ -68,10 +68,9 @@ bool isOfRegister(const QString& origins);
 // Of goods that were under substitution for the customer, and aren't any more. What had the next one beside
 // the main one tells nothing about the others then.
 bool withholdsNoMore(const QString& main, const QString& next);
-// Of the current product, where a stored order has another main CFOP than the customer's own, under which the
-// ICMS is withheld. Goods without a margin that were ordered alone leave no choice but that. It doesn't say
-// that nothing is withheld of what is added.
-QString cfopOfAddedProduct(const TmanFATURPED& order);
+// Goods without a margin in the customer's state make him buy under another code than his own, under which the ICMS
+// is withheld. Who adds goods that have one may not think of that.
+QString warningOfMissingSubstitution(const StoredOrder& order);
 // But what was sold stays a sale, and nothing else becomes one. Who has typed that code for one of the
 // products knows that the others are sold under the main one. And without a margin nothing is withheld.
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products);

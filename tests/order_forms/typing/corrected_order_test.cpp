@@ -1375,11 +1375,10 @@ TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards)
     EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "900|108");
 }
 
-// A shop had pulp alone, and wants buckets of açaí with it: 41.76 were withheld of nobody.
-TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreAddedToOthersAsTheCustomersRegisterHasIt) {
+// A shop had pulp alone, and wants buckets of açaí with it: 41.76 were withheld of nobody, without a word.
+TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissing) {
     addCfop("5.403", {{"CSTICMFIS", "010"}});
-    addCfop("5.405", {{"CSTICMFIS", "060"}});
-    for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF",
                 {{"CODIGOCLF", "02"}, {"NOMECLF", "POLPA"}, {"CODNCMCLF", "0811.90.00"}, {"ALIIPICLF", 10}});
     company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
@@ -1387,20 +1386,30 @@ TEST_F(CorrectedOrder, GoodsUnderSubstitutionAreAddedToOthersAsTheCustomersRegis
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
     // Who has typed 5.102 for Z1 knows that nothing is to be withheld.
-    for (const auto& [main, first] : {std::pair{"5102", "M3"}, {"5405", "Z1"}, {"5102", "Z1"}}) {
+    for (const QString first : {"M3", "Z1"}) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
-            user.type("TXTCODFISPED1", main);
-            typeItems(first + QString("||10||"));
+            user.type("TXTCODFISPED1", "5102");
+            typeItems(first + "||10||");
             user.press("BTNOK");
         }));
-        EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(number, kHeader, [&] {
             typeItems("A7||10||");
+            if (first == "M3") user.answer("SEM SUBSTITUIÇÃO TRIBUTÁRIA: A7");
             user.press("BTNOK");
         }));
     }
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM VALSTRPEM"),
-              "A7|5.403|41.76;M3|5.102|0;A7|5.403|41.76;Z1|5.405|0;A7|5.102|0;Z1|5.102|0");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            user.type("TXTCODFISPEM", "5403");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"), "A7|41.76;M3|0;A7|0;Z1|0");
 }
 
 // For the next shop, sauce of 5.104A became 5.405, as if it hadn't been in the van.
