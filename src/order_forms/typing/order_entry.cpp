@@ -599,12 +599,7 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
     if (order.campNUMEROPED == 0) return false;
-    const double withheld = order.campVALSTRPED;
     if (FATURPED_MANUT_KMENS(order, fmINCLUSAO, numbers)) {
-        // The state may have given it up since. Or somebody has deleted a margin by mistake.
-        if (withheld != 0 && order.campVALSTRPED == 0)
-            APRESENTA_KMENS("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA. NO PEDIDO COPIADO: " +
-                            moneyText(withheld));
         // The copy may have left the quote, but what was quoted says nothing about the next sale.
         if (hadCfopOfQuote) order.antCODFISPED1 = m_order.antCODFISPED1;
         return keep(order);

@@ -31,7 +31,7 @@ class OrderForm : public OrderDataForm {
     // After a change of the header that the items depend on.
     void renewItems();
     // For whom they were typed, and under which CFOP.
-    const StoredOrder& withTypedItems() const { return *m_withTypedItems; }
+    const TmanFATURPED& withTypedItems() const { return *m_withTypedItems; }
 
     // As whenChanged(), and the totals follow.
     void follow(

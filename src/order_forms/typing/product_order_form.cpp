@@ -484,12 +484,15 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     // What is delivered of a quote may all be under another CFOP than most of it, as gifts are. So may what
-    // is returned of a note.
+    // is returned of a note, and taxed goods that had the main one before another customer buys them.
     void takeMainCfopOfItems() {
+        const StoredOrder& typed = withTypedItems();
+        const QString& main = typed.campCODFISPED1;
+        const bool wasUsed = mainCfopOfItems(main, typed.KTBPEDPRODUTOS) == main;
         const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
         if (m_order.purposeNumber() == 4)
             setMainCfop(cfop);
-        else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote)
+        else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote || wasUsed)
             offerMainCfop(cfop);
     }
     // But what is added next is not. Goods that have none of their own were typed under it.

@@ -3,7 +3,9 @@
 #include "billing_tables/default_cfops.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
@@ -42,9 +44,11 @@ static bool withholds(const QString& cfop) {
                                                          : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
 }
 
-static bool isForExemptGoods(const QString& cfop) {
+static bool isExempt(const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(cfop) && CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento";
+    return record->seek(cfop) &&
+           (currentRegime() == "1" ? QStringList{"300", "400"}.contains(record->text("CSOSNFIS"))
+                                   : CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento");
 }
 
 // Nothing is withheld of them, whatever the goods are: consumers buy them, or the company withholds nothing
@@ -74,6 +78,11 @@ static std::optional<KindOfGoods> notedGoods(QChar letter) {
     if (letter == u'5') letter = u'4';  // of goods that came back in earlier versions
     const qsizetype place = kLettersOfGoods.lastIndexOf(letter);
     return place < 0 ? std::nullopt : std::optional(KindOfGoods(place));
+}
+
+static void noteGoods(TTKTBPEMSERePRO& line, const QString& cfop, KindOfGoods goods) {
+    line.PEM_CODFISPEM = cfop;
+    proposerOf(line, ProposedOfProduct::Cfop) = kLettersOfGoods[int(goods)];
 }
 
 // Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others. What is billed in
@@ -179,6 +188,15 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         by = isWithoutSubstitution(main) ? kMainWithheld : kUsual;
 }
 
+// Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt others,
+// but none whose ICMS was withheld. The current customer's own one tells that he is exempt, as public bodies are.
+static bool areForOtherGoods(const QString& main, const QString& former) {
+    const bool isTaxedThere =
+        isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));
+    return isTaxedThere && operationOf(main) == kSale && isExempt(main) && !isExempt(former) &&
+           ownCfopOf(DMCONTAS.TBCONTACLI) != main;
+}
+
 void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
     const auto& [customerCode, main, former, formerState, isForAnother] = change;
     const std::optional<KindOfGoods> goods = goodsOf(former);
@@ -187,21 +205,16 @@ void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
         return (own.isEmpty() || own == former) && isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop));
     };
     const auto keepWhatItIs = [&](TTKTBPEMSERePRO& line) {
-        line.PEM_CODFISPEM = former;
-        proposerOf(line, ProposedOfProduct::Cfop) =
-            kLettersOfGoods[int(isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods)];
+        noteGoods(line, former, isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods);
     };
-    // What owed ICMS there isn't exempt for the next customer, though most of what the company sells may be. Other
-    // states may exempt other goods, but none whose ICMS was withheld.
-    const bool isTaxedThere =
-        isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));
-    if (isTaxedThere && operationOf(main) == kSale && isForExemptGoods(main) && !isForExemptGoods(former))
+    if (!goods || !CONTACLI.seek({customerCode})) return;
+    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    if (areForOtherGoods(main, former))
         for (TTKTBPEMSERePRO& line : liveLines(products))
             if (wasUnderMain(line)) keepWhatItIs(line);
     // That of goods whose ICMS was withheld earlier, which have noted it.
     const bool isAsBefore = goods == KindOfGoods::Bought && main.startsWith(kAfterSubstitution);
-    if (!goods || !(isForSubstitutes(main) || isAsBefore) || !CONTACLI.seek({customerCode})) return;
-    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    if (!isForSubstitutes(main) && !isAsBefore) return;
     if (isForSubstitutes(former) && state == formerState) return;  // it was withheld of all of them there
     const auto becomesMain = [&](TTKTBPEMSERePRO line) {
         followMainCfop(line, change);
@@ -320,24 +333,24 @@ static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
 }
 
 // A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
-// are sold like any others, also where it was typed, and so is the order if nothing keeps its main CFOP.
-static void leaveSubstitution(QString& main, TKTBPEMSERePRO& products) {
-    const QString former = main;
-    bool isKept = false;
+// are sold like any others, also where it was typed.
+static void leaveSubstitution(const QString& main, TKTBPEMSERePRO& products) {
+    QStringList left;
     for (TTKTBPEMSERePRO& line : liveLines(products)) {
-        const QString own = line.PEM_CODFISPEM.isEmpty() ? former : line.PEM_CODFISPEM;
+        const QString own = line.PEM_CODFISPEM.isEmpty() ? main : line.PEM_CODFISPEM;
         const KindOfGoods goods = withoutSubstitution(goodsOf(own).value_or(KindOfGoods::Bought));
         const QString next =
             isWithoutMargin(line, own) ? cfopBeside(own, cfopOfGoods(own, goods) + own.mid(5)) : QString();
-        if (next.isEmpty()) {
-            isKept |= own == former;
-            continue;
-        }
-        line.PEM_CODFISPEM = next;
-        proposerOf(line, ProposedOfProduct::Cfop) = kLettersOfGoods[int(goods)];
-        if (own == former) main = next;
+        if (next.isEmpty()) continue;
+        noteGoods(line, next, goods);
+        left << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, next);
     }
-    if (isKept) main = former;
+    // Somebody may have deleted a margin by mistake, and the customer would owe the tax.
+    if (!left.isEmpty())
+        tellAfterwards(
+            "SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP:\r\n" +
+            left.join("\r\n") +
+            "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.");
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer) {
@@ -404,7 +417,8 @@ QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TK
                              areSome([&](const auto& line) { return line.PEM_CODFISPEM == today; });
     const bool isForNone =
         !products.isEmpty() && !areSome([&](const auto& line) { return !isWithoutMargin(line, today); });
-    return !isForOthers && !isForNone && isSaleOfBuyer(today) && isSaleOfBuyer(cfop)
+    const bool isOfOtherGoods = areForOtherGoods(today, cfop) && !isForSubstitutes(cfop);
+    return !isForOthers && !isForNone && !isOfOtherGoods && isSaleOfBuyer(today) && isSaleOfBuyer(cfop)
                ? today
                : cfopAtCustomers(cfop, false);
 }
@@ -420,14 +434,18 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
     const QString was = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
-    if (!hasChanged) leaveSubstitution(main, products);
     const QString former = main;
+    const bool wasUsed =
+        std::ranges::any_of(liveLines(products), [&](const auto& line) { return isUnderMain(line, former); });
+    if (!hasChanged) leaveSubstitution(main, products);
     main = hasChanged
                ? mainCfopWithMargin(mainCfopForAnother(typedOperation(main, origins, products), origins, was),
                                     former, state, products)
                : mainCfopOfRegister(main, origins, products);
-    if (main == former && !hasChanged) return;
-    const ChangedMain change{customerCode, main, former, state, hasChanged};
-    tellApartUnderMain(products, change);
-    for (TTKTBPEMSERePRO& line : products) followMainCfop(line, change);
+    if (main != former || hasChanged) {
+        const ChangedMain change{customerCode, main, former, state, hasChanged};
+        tellApartUnderMain(products, change);
+        for (TTKTBPEMSERePRO& line : products) followMainCfop(line, change);
+    }
+    if (wasUsed) main = mainCfopOfItems(main, products);  // all may have got codes of their own
 }

@@ -42,7 +42,7 @@ struct ChangedMain {
 };
 // Before the products follow another customer or his register: of those under the former main CFOP some may
 // have no margin in his state, or were added to goods that are under substitution at home only. They note
-// what they are, and are sold beside the others without substitution.
+// what they are, and are sold beside the others without substitution. So do taxed goods beside exempt ones.
 void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change);
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change);
 
@@ -76,6 +76,6 @@ QString warningOfMissingSubstitution(const StoredOrder& order);
 QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer().
-// What has no margin there any more is sold without substitution.
+// What has no margin there any more is sold without substitution, and the user is told.
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer);

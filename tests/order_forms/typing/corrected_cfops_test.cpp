@@ -320,17 +320,20 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
     EXPECT_EQ(cfopsOf(order), "6.101I 6.101I 6.101I 6.101I 6.101I");
 }
 
-// An office that sells mostly fruit has a code for exempt goods as its usual one, and shops have their own.
-TEST_F(CorrectedCfops, AreNotThoseOfExemptGoodsForWhatOwedIcms) {
+// An office that sells mostly fruit has a code for exempt goods as its usual one, and shops have their own. That of a
+// public body is for all that it buys.
+TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForAll) {
     for (const char* code : {"5.102E", "6.102E"}) addCfop(code, {{"CSTICMFIS", "040"}});
-    for (const auto& [typed, next, expected] :
-         {std::tuple{"5.403 5.102E", Situation{"C1", "5.102E"}, "5.102 5.102E"},
-          {"5.403 5.102E", Situation{"MG", "6.102E"}, "6.102 6.102E"},
-          {"5.401 5.102E", Situation{"C1", "5.102E"}, "5.101 5.102E"},
-          {"5.102 5.102E", Situation{"C1", "5.102E"}, "5.102 5.102E"}}) {
+    for (const auto& [own, typed, next, expected] :
+         {std::tuple{"", "5.403 5.102E", Situation{"C1", "5.102E"}, "5.102 5.102E"},
+          {"", "5.403 5.102E", Situation{"MG", "6.102E"}, "6.102 6.102E"},
+          {"", "5.401 5.102E", Situation{"C1", "5.102E"}, "5.101 5.102E"},
+          {"", "5.102 5.102E", Situation{"C1", "5.102E"}, "5.102 5.102E"},
+          {"5.102E", "5.102", Situation{"C1", "5.102E"}, "5.102E"}}) {
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", own}});
         TmanFATURPED order = typedOrder("SP", typed);
         correct(order, next);
-        EXPECT_EQ(cfopsOf(order), expected);
+        EXPECT_EQ(cfopsOf(order), expected) << typed;
     }
 }
 

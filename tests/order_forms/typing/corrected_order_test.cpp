@@ -328,13 +328,47 @@ TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubst
         change("CONTACLI", {"C1"}, {{"CODFISCLI", today}});
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 0}});
         user.answer("Confirma Duplicação", "Sim");
-        user.answer("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA. NO PEDIDO COPIADO: 97,20");
+        user.answer("A7: DE 5.403 PARA 5.102");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) &&
                     OrderEntry().FATURPED_DUPLICACAO(0));
         const TmanFATURPED copy = loaded(order.campNUMEROPED + 1);
         EXPECT_EQ(copy.campVALSTRPED, 0);
         for (const auto& line : copy.KTBPEDPRODUTOS) EXPECT_EQ(copy.cfopOf(line), "5.102");
         EXPECT_EQ(faultOfWaitingOrder(copy).toStdString(), "");
+
+        user.answer("A7: DE 5.403 PARA 5.102");
+        EXPECT_TRUE(alter(order.campNUMEROPED, kHeader, [&] { user.press("BTNOK"); }));
+        EXPECT_EQ(loaded(order.campNUMEROPED).campVALSTRPED, 0);
+    }
+}
+
+// A greengrocer sells mostly fruit, and a restaurant that buys cut vegetables has 5.102 as its own. Orders with
+// nothing else were refused once they were another one's: no product had the main CFOP.
+TEST_F(CorrectedOrder, TaxedGoodsStayTaxedAlsoWhereAllOfTheOrderAre) {
+    addCfop("5.102E", {{"CSTICMFIS", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102E") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    change("CONTACLI", {"C2"},
+           {{"ESTADOCLI", "SP"},
+            {"CIDADECLI", "SÃO PAULO"},
+            {"INSCRCLI", "110042490114"},
+            {"CODFISCLI", "5.102"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.press("BTNOK");
+    }));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const int number : {1, 2}) {
+        const TmanFATURPED order = loaded(number);
+        EXPECT_EQ(order.campCODFISPED1, "5.102");
+        EXPECT_EQ(order.campVALICMPED, 180);
+        EXPECT_EQ(faultOfWaitingOrder(order).toStdString(), "");
     }
 }
 
@@ -426,7 +460,6 @@ TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSa
     change("CONTACLI", {"C1"}, {{"CODFISCLI", ""}});
     EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).contains("DE 5.403 PARA 5.102"));
     user.answer("Confirma Duplicação", "Sim");
-    user.answer("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA. NO PEDIDO COPIADO: 41,76");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
     confirm();
     EXPECT_TRUE(include(kHeader, [&] {
@@ -1693,7 +1726,7 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
     saved(order);
     const auto registrationOfCopy = [this](bool isWithheld = true) {
         user.answer("Confirma Duplicação", "Sim");
-        if (!isWithheld) user.answer("A CÓPIA NÃO TEM SUBSTITUIÇÃO TRIBUTÁRIA");
+        if (!isWithheld) user.answer("SEM SUBSTITUIÇÃO TRIBUTÁRIA");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
         return DMFATURA.TBFATURPED.text("INSSUBTPED").toStdString();
     };

@@ -2016,6 +2016,25 @@ TEST_F(QuoteTest, LinesFollowEachCustomerAsIfHeWereTheFirstOne) {
     }
 }
 
+// The ICMS of one product was missing on the note, and the other one still had its own.
+TEST_F(QuoteTest, WhoBillsItIsToldWhatHasNoMarginAnyMore) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "2209.00.00"}, {"ALIIPICLF", 5}});
+    for (const char* classification : {"01", "02"})
+        company.add(
+            "ESTOQRED",
+            {{"CLASFISRED", classification}, {"ESTADORED", "SP"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.403";
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1);
+    quote = stored(quote);
+    change("ESTOQRED", {"02", "SP"}, {{"STRPERRED", 0}});
+    EXPECT_TRUE(move(quote, "F", {{"CFOP:\nM3: DE 5.403 PARA 5.102", "OK"}}));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM VALSTRPEM"), "|0;|0;5.403|9.72;5.102|0");
+}
+
 // Billing was refused until somebody had opened the quote, and a copy sold to a taxpayer for good.
 TEST_F(QuoteTest, IsBilledAndCopiedUnderTheCfopsForWhereAndWhatItsCustomerIsByNow) {
     for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
