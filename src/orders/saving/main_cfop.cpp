@@ -415,8 +415,10 @@ QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TK
     };
     const bool isForOthers = !withholdsNoMore(cfop, today) &&
                              areSome([&](const auto& line) { return line.PEM_CODFISPEM == today; });
-    const bool isForNone =
-        !products.isEmpty() && !areSome([&](const auto& line) { return !isWithoutMargin(line, today); });
+    const bool isForNone = !products.isEmpty() && !areSome([&](const auto& line) {
+        const QString& own = line.PEM_CODFISPEM;
+        return isSaleOfBuyer(own.isEmpty() ? cfop : own) && !isWithoutMargin(line, today);
+    });
     const bool isOfOtherGoods = areForOtherGoods(today, cfop) && !isForSubstitutes(cfop);
     return !isForOthers && !isForNone && !isOfOtherGoods && isSaleOfBuyer(today) && isSaleOfBuyer(cfop)
                ? today

@@ -314,9 +314,11 @@ TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubst
                 {{"CODIGOCLF", "02"}, {"NOMECLF", "CERCAS"}, {"CODNCMCLF", "7313.00.00"}, {"ALIIPICLF", 5}});
     company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    addCfop("5.908", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     for (const auto& [main, items, other, today] : {std::tuple{"5.403", "A7||10||M3||10", "5.102", ""},
                                                     {"5.102", "M3||10||A7||10", "5.403", "5.102"},
-                                                    {"5.403", "A7||10", "", "5.403"}}) {
+                                                    {"5.403", "A7||10", "", "5.403"},
+                                                    {"5.403", "A7||10||M3||10", "5.908", "5.403"}}) {
         change("CONTACLI", {"C1"}, {{"CODFISCLI", main}});
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
         const TmanFATURPED order = withItems([&] {
@@ -327,13 +329,16 @@ TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubst
         EXPECT_EQ(order.campVALSTRPED, 97.2);
         change("CONTACLI", {"C1"}, {{"CODFISCLI", today}});
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 0}});
+        const bool isLentBeside = QString(other) == "5.908";  // what still is under substitution
+        change("ESTOQRED", {"02", "TD"}, {{"STRPERRED", isLentBeside ? 40 : 0}});
         user.answer("Confirma Duplicação", "Sim");
         user.answer("A7: DE 5.403 PARA 5.102");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, order.campNUMEROPED) &&
                     OrderEntry().FATURPED_DUPLICACAO(0));
         const TmanFATURPED copy = loaded(order.campNUMEROPED + 1);
         EXPECT_EQ(copy.campVALSTRPED, 0);
-        for (const auto& line : copy.KTBPEDPRODUTOS) EXPECT_EQ(copy.cfopOf(line), "5.102");
+        for (const auto& line : copy.KTBPEDPRODUTOS)
+            EXPECT_EQ(copy.cfopOf(line), isLentBeside && line.PEM_CODMATPEM == "M3" ? "5.908" : "5.102");
         EXPECT_EQ(faultOfWaitingOrder(copy).toStdString(), "");
 
         user.answer("A7: DE 5.403 PARA 5.102");
