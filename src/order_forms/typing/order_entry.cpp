@@ -431,7 +431,10 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     const QString reference = takesItsPlace ? referenceToKeep(order) : QString();
     const int quote = quoteOfCopy(order);
     if (!takesItsPlace && quote == 0) {
-        if (isStageOfQuote(order) || hasCommissionOfQuote(order)) order.campCOMINFORMADA = "S";
+        if (hasCommissionOfQuote(order))
+            order.campCOMINFORMADA = "S";
+        else if (order.campCOMINFORMADA == "N" && isStageOfQuote(order))
+            order.campCOMINFORMADA = "A";
         renewCommission(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
     }
     if (quote == 0) keepQuotedCfops(order);

@@ -115,7 +115,7 @@ void GoodsDestination::follow(const QString& customer, const QString& quoted) {
 
 SalesmanTerms::SalesmanTerms(const QString& salesman, double commission, const QString& wasTyped)
     : m_salesman(salesman), m_stored(salesman, commission) {
-    if (wasTyped == "N")
+    if (wasTyped == "N" || wasTyped == "A")
         m_commission = Proposal(commission);
     else if (wasTyped.isEmpty() && FATURVEN.seek({salesman}))  // by an earlier version
         m_commission = Proposal(FATURVEN.table.number("COMISVEN"));

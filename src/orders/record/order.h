@@ -57,7 +57,7 @@ struct StoredOrder {
     int campTOTPARCPED = 0;
     QString campCODVENPED;
     double campCOMIVENPED = 0, campVALCOMIPED = 0;
-    QString campCOMINFORMADA;     // "S": the rate was typed, "N": it was the salesman's own
+    QString campCOMINFORMADA;     // "S": a typed rate, "N": the salesman's own, "A": agreed with him alone
     QString campORIGENSPED;       // of what comes with customer and carrier: see saving/proposals.h
     QString campCODDESPED = "S";  // "S" no discount, "D" within the limit, "F" beyond it, "A" approved
 

@@ -168,6 +168,15 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 40);
     for (const int sameSale : {wrong, stage}) EXPECT_EQ(commissionOfCopy(sameSale), 50);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 50);  // the last stage
+
+    // Another salesman finishes the work. He has agreed on nothing.
+    company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 3}});
+    const int last = DMFATURA.TBFATURPED.integer("NUMEROPED");
+    EXPECT_TRUE(alter(last, "TFRMPEDINCALTSERVICOS", [&] {
+        user.type("TXTCODVENPED", "V2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(last).campVALCOMIPED, 30);
 }
 
 TEST_F(StoredOrders, OrderOfAQuoteWaitsForItsProduction) {
