@@ -63,15 +63,20 @@ Line proposedProduct(const Order& order) {
 }
 
 QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned) {
-    const QString code = ownOperationBeside(main, lineOf(returned, product.text("CODIGOMAT")).PEM_CODFISPEM);
+    const Line line = lineOf(returned, product.text("CODIGOMAT"));
+    const QString code = ownOperationBeside(main, line.PEM_CODFISPEM);
     if (operationOf(main) != kSaleBack || operationOf(code) != kSaleBack) return {};
+    // Books may have a whole purchase under one code. What was under substitution gave no credit.
+    const auto isSubstituted = [](const QString& cfop) { return cfop.mid(1, 2) == ".4"; };
+    const bool isDoubtful = main >= "5" && isSubstituted(code) == (line.PEM_VALICMPEM != 0);
+    if (isDoubtful && isSubstituted(code) != isSubstituted(main)) return {};
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
     const auto isUsed = [&](const QString& cfop) {
         return record->seek(cfop) && !record->isEmpty("CSTICMFIS") &&
                !(znGERAL.isInSimples() && record->isEmpty("CSOSNFIS"));
     };
     for (const QString& cfop : {cfopBeside(main, code), cfopBeside(main, code.left(5))})
-        if (isUsed(cfop)) return cfop == main ? QString() : cfop;
+        if (isUsed(cfop)) return main.startsWith(cfop) ? QString() : cfop;  // or a variant was typed
     return {};
 }
 

@@ -1094,7 +1094,7 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addCfop("1.403", {{"OPERAFIS", "C"}});
-    for (const char* code : {"1.202", "1.411", "5.202", "5.411"})
+    for (const char* code : {"1.202", "1.202D", "1.411", "5.202", "5.411"})
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", *code == '1' ? "-" : "N"},
                        {"CSTICMFIS", QString(code).endsWith("411") ? "060" : "000"},
@@ -1116,7 +1116,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
     purchase.TIPONFDOC = "E";
     purchase.CLIFORDOC = "F1";
     purchase.IDENFEDOC = "35260345997418000153550010000000551070012345";
-    for (const auto& [product, cfop, icms] : {std::tuple{"A7", "1.102", 180}, {"M3", "1.403", 0}}) {
+    for (const auto& [product, cfop, icms] :
+         {std::tuple{"A7", "1.102", 180}, {"M3", "1.403", 0}, {"Z1", "1.102", 0}}) {
         TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
         item.MER_CODMATMER = product;
         item.MER_CODFISMER = cfop;
@@ -1160,6 +1161,11 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                 EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
             }
         }
+    // The office has a variant for all that comes back, and has entered a whole purchase under 1.102.
+    for (const bool isNamedFirst : {true, false}) {
+        EXPECT_EQ(giveBack("1202D", "A7||1||M3||1||", isNamedFirst), "1.202D|1.202D 18|1.411 0");
+        EXPECT_EQ(giveBack("5411", "Z1||1||", isNamedFirst), "5.411|5.411 0");
+    }
 }
 
 TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLastAndPutIntoKitsAtTheirCost) {
