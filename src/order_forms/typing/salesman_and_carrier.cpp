@@ -182,14 +182,19 @@ bool ServiceTerms::followService() {
     if (m_header.service.isEmpty() || !CONTACLI.seek({m_header.customer})) return true;
     if (!LIVROSMU_DBSEEK_VALIDANDO_SITUACAO(m_header.service, msgCOM_MENSAGEM, tpinfOBRIGATORIO))
         return false;
-    const std::pair current(m_header.customer, m_header.service);
-    if (std::exchange(m_followed, current) == current && !m_header.municipality.isEmpty()) return true;
+    const std::pair current(m_header.customer, m_header.service),
+        previous = std::exchange(m_followed, current);
     QString& place = m_header.municipality;
+    if (previous == current && !place.isEmpty()) return true;
     const QString former = place, city = m_header.cityWithIss();
     m_municipality.offer(place, m_header.proposedMunicipality());
-    // A rate that was typed is that of its city.
-    if (!former.isEmpty() && place != former && city != municipalityTaxing(m_header.service, place))
+    // A rate that was typed is that of its city. It is back with its customer if the other one was a mistake.
+    if (!former.isEmpty() && place != former && city != municipalityTaxing(m_header.service, place)) {
+        m_issOfOthers[{previous, former}] = {m_header.iss, m_iss};
         m_iss = Proposal(m_header.iss);
+    }
+    if (const auto own = m_issOfOthers.extract({current, place}))
+        std::tie(m_header.iss, m_iss) = own.mapped();
     followMunicipality();
     return true;
 }

@@ -2,6 +2,8 @@
 // has typed it over.
 #pragma once
 
+#include <map>
+
 #include "order_forms/typing/typing_form.h"
 #include "orders/saving/proposals.h"
 
@@ -121,7 +123,10 @@ class ServiceTerms {
 
   private:
     ServiceHeader m_header;
-    std::pair<QString, QString> m_followed;  // customer and service
+    using Followed = std::pair<QString, QString>;
+    Followed m_followed;  // customer and service
     Proposal<QString> m_municipality;
     Proposal<double> m_iss, m_irrf;
+    // By their place, too.
+    std::map<std::pair<Followed, QString>, std::pair<double, Proposal<double>>> m_issOfOthers;
 };

@@ -192,11 +192,19 @@ TEST_F(ServiceOrderForm, AnIssThatWasTypedForOneCityIsNotThatOfACustomerInAnothe
         order.campMUNPREPED = "CURIT";
         order.ALIQISSPED = 5;
         order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = isWithheld;
-        EXPECT_TRUE(alter(saved(order).campNUMEROPED, kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.press("BTNOK");
-        }));
-        EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALISSRPED").section(';', -1), taxes) << item;
+        const int number = saved(order).campNUMEROPED;
+        // The first time he was a mistake.
+        for (const auto& [customer, expected] :
+             {std::pair{"C2", isWithheld ? "5|50|50" : "5|50|0"}, {"C1", taxes}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", "C1");
+                user.key(Qt::Key_Return);
+                user.type("TXTCODCLIPED", customer);
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED VALISSRPED").section(';', -1), expected)
+                << item;
+        }
     }
 }
 
