@@ -34,8 +34,8 @@ bool exists(const Register& codes, const QString& code, TtpinfOBRIG needed = tpi
 
 OrderFault checkParties(const Order& order) {
     if (!exists(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO)) return KMENS_GERAL;
-    // Contracts need none, and what is billed with them has to do without, too. Other orders may be older than
-    // the company's salesmen: those of a quote in production can't be corrected any more.
+    // Contracts need none, and what is billed with them has to do without, too. Other orders may be older
+    // than the company's salesmen: those of a quote in production can't be corrected any more.
     const auto& stored = order.asLoaded;
     const bool isNobodysSale = order.isOfContract() || order.campEMITENFPED == "M" ||
                                (stored ? stored->campFINANFEPED == "N" && stored->campCODVENPED.isEmpty()

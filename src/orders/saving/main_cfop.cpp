@@ -188,8 +188,9 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QStri
         by = isWithoutSubstitution(main) ? kMainWithheld : kUsual;
 }
 
-// Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt others,
-// but none whose ICMS was withheld. The current customer's own one tells that he is exempt, as public bodies are.
+// Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt
+// others, but none whose ICMS was withheld. The current customer's own one tells that he is exempt, as public
+// bodies are.
 static bool areForOtherGoods(const QString& main, const QString& former) {
     const bool isTaxedThere =
         isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));

@@ -54,8 +54,9 @@ QString typedOperation(const QString& main, const QString& origins, const TKTBPE
 // operation.
 QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer);
 
-// Who typed a sale without substitution of goods that have no margin with the former customer hasn't said that
-// nothing is withheld of them for the current one. If his own CFOP withholds, and any has a margin, it is that.
+// Who typed a sale without substitution of goods that have no margin with the former customer hasn't said
+// that nothing is withheld of them for the current one. If his own CFOP withholds, and any has a margin, it
+// is that.
 QString mainCfopWithMargin(const QString& cfop, const QString& former, const QString& formerState,
                            const TKTBPEMSERePRO& products);
 
@@ -68,8 +69,8 @@ bool isOfRegister(const QString& origins);
 // Of goods that were under substitution for the customer, and aren't any more. What had the next one beside
 // the main one tells nothing about the others then.
 bool withholdsNoMore(const QString& main, const QString& next);
-// Goods without a margin in the customer's state make him buy under another code than his own, under which the ICMS
-// is withheld. Who adds goods that have one may not think of that.
+// Goods without a margin in the customer's state make him buy under another code than his own, under which
+// the ICMS is withheld. Who adds goods that have one may not think of that.
 QString warningOfMissingSubstitution(const StoredOrder& order);
 // But what was sold stays a sale, and nothing else becomes one. Who has typed that code for one of the
 // products knows that the others are sold under the main one. And without a margin nothing is withheld.

@@ -53,8 +53,8 @@ void GoodsAtCustomers::take(const Table& note) {
         ++m_notes.considered;
 }
 
-// What is let off when goods are billed is no balance: they leave it with the discount of their remittance. Who copied
-// that has it in their price.
+// What is let off when goods are billed is no balance: they leave it with the discount of their remittance.
+// Who copied that has it in their price.
 void GoodsAtCustomers::valueSales(QList<Movement>& movements) const {
     double price = 0, value = 0;
     for (const Movement& each : movements)

@@ -320,8 +320,8 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
     EXPECT_EQ(cfopsOf(order), "6.101I 6.101I 6.101I 6.101I 6.101I");
 }
 
-// An office that sells mostly fruit has a code for exempt goods as its usual one, and shops have their own. That of a
-// public body is for all that it buys.
+// An office that sells mostly fruit has a code for exempt goods as its usual one, and shops have their own.
+// That of a public body is for all that it buys.
 TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForAll) {
     for (const char* code : {"5.102E", "6.102E"}) addCfop(code, {{"CSTICMFIS", "040"}});
     for (const auto& [own, typed, next, expected] :

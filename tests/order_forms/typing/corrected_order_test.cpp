@@ -347,8 +347,8 @@ TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubst
     }
 }
 
-// A greengrocer sells mostly fruit, and a restaurant that buys cut vegetables has 5.102 as its own. Orders with
-// nothing else were refused once they were another one's: no product had the main CFOP.
+// A greengrocer sells mostly fruit, and a restaurant that buys cut vegetables has 5.102 as its own. Orders
+// with nothing else were refused once they were another one's: no product had the main CFOP.
 TEST_F(CorrectedOrder, TaxedGoodsStayTaxedAlsoWhereAllOfTheOrderAre) {
     addCfop("5.102E", {{"CSTICMFIS", "040"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
@@ -1908,8 +1908,8 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfH
     }
 }
 
-// Heaters bear no substitution at home, so a shop that has 5.401 bought them under 5.101. In the next one's state
-// they do, and motors nowhere.
+// Heaters bear no substitution at home, so a shop that has 5.401 bought them under 5.101. In the next one's
+// state they do, and motors nowhere.
 TEST_F(CorrectedOrder, WhatWasSoldWithoutSubstitutionForLackOfAMarginIsSoldWithItWhereThereIsOne) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "8501.40.19"}, {"ALIIPICLF", 10}});
@@ -2342,7 +2342,8 @@ TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoo
     }
 }
 
-// Nothing of the quote is under its main CFOP. The products were typed in another order than they are stored in.
+// Nothing of the quote is under its main CFOP. The products were typed in another order than they are stored
+// in.
 TEST_F(CorrectedOrder, ADeliveryThatIsOnlyOpenedKeepsItsMainCfop) {
     for (const char* code : {"5.101", "5.405"}) addCfop(code);
     addQuote("5.102", {{"M3", "5.101"}, {"A7", "5.405"}});
