@@ -30,6 +30,10 @@ bool isSold(const StoredOrder& order) {
     return cfop.isEmpty() || !isFree(cfop);
 }
 
+static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
+    return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
+}
+
 constexpr const char *kAfterSubstitution = "5.405", *kWithheldElsewhere = "6.403";
 
 // Codes under which other states buy what a customer at home buys under 5.405.
@@ -161,9 +165,7 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
 
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
                      bool isForAnother) {
-    const auto hasMainOne = [&](const auto& line) {
-        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
-    };
+    const auto hasMainOne = [&](const auto& line) { return isUnderMain(line, main); };
     const auto hasNextOne = [&](const auto& line) { return line.PEM_CODFISPEM == next; };
     const bool isFollowed =
         (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
@@ -202,8 +204,7 @@ void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
     const auto& [customerCode, main, former, formerState, isForAnother] = change;
     const std::optional<KindOfGoods> goods = goodsOf(former);
     const auto wasUnderMain = [&](TTKTBPEMSERePRO& line) {
-        const QString& own = line.PEM_CODFISPEM;
-        return (own.isEmpty() || own == former) && isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop));
+        return isUnderMain(line, former) && isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop));
     };
     const auto keepWhatItIs = [&](TTKTBPEMSERePRO& line) {
         noteGoods(line, former, isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods);
@@ -219,7 +220,7 @@ void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
     if (isForSubstitutes(former) && state == formerState) return;  // it was withheld of all of them there
     const auto becomesMain = [&](TTKTBPEMSERePRO line) {
         followMainCfop(line, change);
-        return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == change.main;
+        return isUnderMain(line, change.main);
     };
     QList<TTKTBPEMSERePRO*> others;
     bool isWithheldOfAny = false;  // some product has to have the main one
@@ -360,10 +361,6 @@ QString mainCfopForAnother(const QString& cfop, const QString& origins, const QS
     const QString next = cfopAtCustomers(wasProposed ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfop, true);
     const bool isExemptNoMore = wasTaxpayer == kExemptTaxpayer && kindOfTaxpayer() != kExemptTaxpayer;
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
-}
-
-static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
-    return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
 }
 
 QString mainCfopWithMargin(const QString& cfop, const QString& former, const QString& formerState,

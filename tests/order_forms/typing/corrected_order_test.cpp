@@ -1166,13 +1166,7 @@ TEST_F(CorrectedOrder, WhatIsLeftOfASaleIsGivenAwayAlsoWhenItHasACfopOfItsOwn) {
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
     saved(order);
     EXPECT_TRUE(alter(1, kHeader, [&] {
-        inItems([&] {
-            user.type("TXTCODMATPEM", "A7");
-            user.key(Qt::Key_Tab);
-            user.answer("Confirma EXCLUSÃO do Produto", "Sim");
-            user.press("BTNEXCLUSAOPRODUTO");
-            user.press("BTNSAIDA");
-        });
+        removeItem("A7");
         user.type("TXTCODFISPED1", "5910");
         user.press("BTNOK");
     }));
@@ -1603,13 +1597,7 @@ TEST_F(CorrectedOrder, WhatWasGivenBesideASaleComesBackWithItsOwnTaxes) {
     user.answer("Pedido selecionado", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_TRUE(alter(2, kHeader, [&] {
-        inItems([&] {
-            user.type("TXTCODMATPEM", "M3");
-            user.key(Qt::Key_Tab);
-            user.answer("Confirma EXCLUSÃO do Produto", "Sim");
-            user.press("BTNEXCLUSAOPRODUTO");
-            user.press("BTNSAIDA");
-        });
+        removeItem("M3");
         user.type("TXTCODFISPED1", "1910");
         user.press("BTNOK");
     }));
@@ -2273,12 +2261,7 @@ TEST_F(CorrectedOrder, AQuoteThatIsNamedAfterwardsBringsItsMainCfopWhichGoesWith
     }));
     EXPECT_EQ(figure("FATURPED", {1}, "VALSTRPED"), 72);
     EXPECT_TRUE(alter(1, kHeader, [&] {
-        inItems([&] {
-            keys("A7|");
-            user.answer("EXCLUSÃO", "Sim");
-            user.press("BTNEXCLUSAOPRODUTO");
-            user.press("BTNSAIDA");
-        });
+        removeItem("A7");
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.102");
@@ -2681,12 +2664,7 @@ TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
         EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM QTDITEPEM").startsWith(QString(items) + ";"));
     }
     EXPECT_TRUE(alter(1, kHeader, [&] {
-        inItems([&] {
-            keys("Z1|");
-            user.answer("EXCLUSÃO", "Sim");
-            user.press("BTNEXCLUSAOPRODUTO");
-            user.press("BTNSAIDA");
-        });
+        removeItem("Z1");
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");

@@ -18,6 +18,14 @@ struct ProductClerk : Clerk {
     void typeItems(const QString& text) {
         inItems([&] { keys(text + "||"); });
     }
+    void removeItem(const QString& code) {
+        inItems([&] {
+            keys(code + "|");
+            user.answer("EXCLUSÃO", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            user.press("BTNSAIDA");
+        });
+    }
     // A new order for C1, which is saved after the work on its items.
     TmanFATURPED withItems(const Work& work) {
         EXPECT_TRUE(include(kHeader, [&] {

@@ -28,6 +28,18 @@ struct ProductItems : ProductClerk {
         user.type("TXTNFREFEPED", "55");
         user.type("TXTDTREFEPED", "05032026");
     }
+    // A purchase with the same number, to be sent back once it is in the books.
+    TmanLIVRODOC noteOfSupplier() {
+        company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+        company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
+        TmanLIVRODOC purchase;
+        purchase.NUMNOTADOC = "55";
+        purchase.DATCONTDOC = znGERAL.DATADIA;
+        purchase.TIPONFDOC = "E";
+        purchase.CLIFORDOC = "F1";
+        purchase.IDENFEDOC = "35260345997418000153550010000000551070012345";
+        return purchase;
+    }
 };
 
 TEST_F(ProductItems, ItemsFollowAnotherCustomer) {
@@ -1019,14 +1031,7 @@ TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
 
 TEST_F(ProductItems, GoodsGoBackAtThePriceOfTheirPurchase) {
     addCfop("5.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "53"}, {"CSTPISFIS", "49"}, {"CSTFINFIS", "49"}});
-    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
-    company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
-    TmanLIVRODOC purchase;
-    purchase.NUMNOTADOC = "55";
-    purchase.DATCONTDOC = znGERAL.DATADIA;
-    purchase.TIPONFDOC = "E";
-    purchase.CLIFORDOC = "F1";
-    purchase.IDENFEDOC = "35260345997418000153550010000000551070012345";
+    TmanLIVRODOC purchase = noteOfSupplier();
     TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
     item.MER_CODMATMER = "A7";
     item.MER_QTDITEMER = 10;
@@ -1108,14 +1113,7 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
         user.press("BTNOKMAT");
     });
     issued(sale, 55);
-    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
-    company.add("CONTAFOR", {{"CODIGOFOR", "F1"}});
-    TmanLIVRODOC purchase;
-    purchase.NUMNOTADOC = "55";
-    purchase.DATCONTDOC = znGERAL.DATADIA;
-    purchase.TIPONFDOC = "E";
-    purchase.CLIFORDOC = "F1";
-    purchase.IDENFEDOC = "35260345997418000153550010000000551070012345";
+    TmanLIVRODOC purchase = noteOfSupplier();
     for (const auto& [product, cfop, icms] :
          {std::tuple{"A7", "1.102", 180}, {"M3", "1.403", 0}, {"Z1", "1.102", 0}}) {
         TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
