@@ -110,12 +110,10 @@ double grossValueOf(const QList<TKTBFATURA>& instalments) {
     return sumOf(instalments, &TKTBFATURA::PAR_VALTOTPAR);
 }
 
-// A copy that takes the place of a cancelled order has a base date of its own.
 static bool isAsAgreed(const TmanFATURPED& order, const StoredOrder& former) {
     const int count = int(former.KTBFATURA.size());
     const double whole = chargedWhole(former, count);
     return count != 0 && order.campCODTCPPED == former.campCODTCPPED &&
-           (!order.asLoaded || order.campDBASFATPED == former.campDBASFATPED) &&
            (whole == 0 || amountToSpread(order) == amountToSpread(former)) &&
            chargedWhole(order, count) == whole && grossValueOf(former.KTBFATURA) == amountToSpread(former);
 }
@@ -145,16 +143,18 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
     return isToCome || std::ranges::any_of(former->KTBFATURA, isFiled) ? due.addDays(-1) : proposed;
 }
 
-// Only days that were typed are agreed on. Others are those of the terms by now: a fixed day may be over. The
-// copy of a cancelled order begins anew.
+// Only days that were typed are agreed on, until the order has another base date. Others are those of the
+// terms by now: a fixed day may be over. The copy of a cancelled order begins anew.
 static QList<QDate> agreedDays(const TmanFATURPED& order, const StoredOrder& former,
                                const PaymentCondition& terms) {
     const QDate base = former.campDBASFATPED;
     QList<QDate> agreed, usual = CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1)));
     for (const TKTBFATURA& instalment : former.KTBFATURA) agreed << instalment.PAR_VECTOPAR;
+    const bool isPutOff = order.asLoaded && order.campDBASFATPED != base && agreed.size() == usual.size() &&
+                          !usual.contains(QDate());
     // Its issue has put off what was due before.
     for (QDate& day : usual) day = qMax(day, former.campDATCONTPED);
-    if (agreed == usual)
+    if (agreed == usual || isPutOff)
         return CALCULA_VENCIMENTOS(terms, order.campDBASFATPED,
                                    order.asLoaded ? startOfFixedDays(order, terms) : QDate());
     if (!order.asLoaded)
