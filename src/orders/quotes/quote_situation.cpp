@@ -309,6 +309,27 @@ void addCopies(Orders& made) {
     });
 }
 
+// The order of a quote in production can't be altered. It charges what was typed for that quote meanwhile.
+void tellOfDeliveriesDuringProduction(const Quote& quote, const Orders& made) {
+    const auto own = std::ranges::find_if(made, [](const TmanFATURPED& order) {
+        return order.campCONTEUDPED != "S" && !order.isIssuedOrCancelled();
+    });
+    if (own == made.end()) return;
+    const int number = own->campNUMEROPED;
+    QStringList others;
+    forEachOrderOf(quote.NUMCOTCTV, number, [&](const Cursor& order) {
+        if (order.integer("NUMEROPED") > number && order.text("CONTEUDPED") != "S")
+            others << order.text("NUMEROPED").trimmed();
+    });
+    if (!others.isEmpty())
+        APRESENTA_KMENS(
+            QString("O PEDIDO %1 COBRA A COTAÇÃO INTEIRA, TAMBÉM O QUE JÁ ESTÁ EM OUTROS PEDIDOS DELA.\r\n"
+                    "Altere nele as quantidades para o que falta, antes de emitir a nota.\r\n"
+                    "Outros pedidos: %2")
+                .arg(number)
+                .arg(others.join(", ")));
+}
+
 bool carryOut(Quote& quote, const Orders& made) {
     if (isBilling(quote.SITUACTV)) return bill(quote, made);
     if (quote.SITUACTV == "C") return INT_BAIXAdeCOTACAO(quote);
@@ -351,6 +372,7 @@ bool CTV_ATUALIZA_MANUT_KMENS(TmanFATURCTV& quote, const QString& situation, con
         !writeQuoteComment(quote, comment) || !carryOut(moved, made))
         return false;
     if (situation == "B") tellOfFreeAdvance(quote.CODCLICTV, quote.PREREFECTV);
+    if (situation == "F" && quote.SITUACTV == "D") tellOfDeliveriesDuringProduction(quote, made);
     if (seekQuote(quote.NUMCOTCTV)) quote = loadQuote(DMFATURA.TBFATURCTV);
     return true;
 }

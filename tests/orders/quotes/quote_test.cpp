@@ -1728,6 +1728,17 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "200;300");
 }
 
+// Two of five were ready earlier.
+TEST_F(QuoteTest, WhatWasDeliveredDuringProductionIsNotChargedAgainWithoutAWord) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 5);
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "D"));
+    issued(ordered(2), 55);
+    quote = reloaded();
+    ASSERT_TRUE(move(quote, "F", {{"O PEDIDO 1 COBRA A COTAÇÃO INTEIRA", "OK"}}));
+}
+
 TEST_F(QuoteTest, TellsWhereItsServicesAreTaxedElsewhereAsTheCustomerHasMoved) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // at the building site
     company.add("LIVROSER", {{"CODSERSMU", "1401"}, {"CODMUNSMU", "CURIT"}, {"ALIQISSSMU", 5}});
