@@ -238,19 +238,23 @@ TEST_F(Calculation, ATypedBaseMayHaveTheFreightThatIsTypedNext) {
     EXPECT_EQ(typed.PEM_VALICMPEM, 132);
 }
 
+// Also where the price is for a thousand.
 TEST_F(Calculation, WhatAnEarlierSellerHasWithheldIsToldForEachPieceWhateverItCostsNow) {
-    Line& told = product(100, 10, {.icmsTaxation = "Outras"});
-    told.PEM_CSTICMPEM = "060";
-    told.PEM_ISSTRINFORMADO = true;
-    told.PEM_INCSTRPEM = 1300;
-    told.PEM_VALSTRPEM = 54;
-    compute();
-    told.PEM_QTDITEPEM = 5;
-    told.PEM_CUSDIGPEM = 80;
-    told.PEM_VALDCOMPEM = 100;
-    compute();
-    EXPECT_EQ(told.PEM_INCSTRPEM, 650);
-    EXPECT_EQ(told.PEM_VALSTRPEM, 27);
+    for (const auto& [unit, pieces] : {std::pair{"U", 1}, {"M", 1000}}) {
+        Line& told = product(100 * pieces, 10, {.icmsTaxation = "Outras"});
+        told.PEM_UNIVALPEM = unit;
+        told.PEM_CSTICMPEM = "060";
+        told.PEM_ISSTRINFORMADO = true;
+        told.PEM_INCSTRPEM = 1300;
+        told.PEM_VALSTRPEM = 54;
+        compute();
+        told.PEM_QTDITEPEM = 5;
+        told.PEM_CUSDIGPEM = 80 * pieces;
+        told.PEM_VALDCOMPEM = 100;
+        compute();
+        EXPECT_EQ(told.PEM_INCSTRPEM, 650) << unit;
+        EXPECT_EQ(told.PEM_VALSTRPEM, 27) << unit;
+    }
 }
 
 TEST_F(Calculation, ACompanyInTheSimplesPaysTheIpiOfItsImports) {

@@ -24,7 +24,7 @@ static double amountOfSubstitution(const TmanFATURPED&, const ProductLine& produ
 }
 // What an earlier seller has withheld was so for each piece, whatever that costs now.
 static double pieces(const TmanFATURPED&, const ProductLine& product) {
-    return FLOAT_ROUND(ratio(product.line.PEM_VALITEPEM, product.line.PEM_CUSUNIPEM), 2);
+    return FLOAT_ROUND(ratio(product.line.PEM_VALITEPEM, priceOfOne(product.line)), 2);
 }
 
 // At the rate, also where a cent more was typed, or at the simplest percentage that it may be: what was
