@@ -21,6 +21,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/quotes/quote_write_off.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_save.h"
@@ -316,10 +317,19 @@ void tellOfDeliveriesDuringProduction(const Quote& quote, const Orders& made) {
     });
     if (own == made.end()) return;
     const int number = own->campNUMEROPED;
+    const auto isInIt = [&](const Cursor& item) {
+        const QString product = item.text("CODMATPEM");
+        return std::ranges::any_of(liveLines(own->KTBPEDPRODUTOS),
+                                   [&](const auto& line) { return line.PEM_CODMATPEM == product; });
+    };
+    const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     QStringList others;
     forEachOrderOf(quote.NUMCOTCTV, number, [&](const Cursor& order) {
-        if (order.integer("NUMEROPED") > number && order.text("CONTEUDPED") != "S")
-            others << order.text("NUMEROPED").trimmed();
+        const int other = order.integer("NUMEROPED");
+        bool isCharged = false;
+        if (other > number)
+            forEachItem(*items, other, "M", [&](const Cursor& item) { isCharged |= isInIt(item); });
+        if (isCharged) others << QString::number(other);
     });
     if (!others.isEmpty())
         APRESENTA_KMENS(

@@ -1728,15 +1728,16 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "200;300");
 }
 
-// Two of five were ready earlier.
+// Two of five were ready earlier. What was wanted beside them is in no other order.
 TEST_F(QuoteTest, WhatWasDeliveredDuringProductionIsNotChargedAgainWithoutAWord) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 5);
     quote = stored(quote);
     ASSERT_TRUE(move(quote, "D"));
+    ordered(1, 1, "M3");
     issued(ordered(2), 55);
     quote = reloaded();
-    ASSERT_TRUE(move(quote, "F", {{"O PEDIDO 1 COBRA A COTAÇÃO INTEIRA", "OK"}}));
+    ASSERT_TRUE(move(quote, "F", {{"Outros pedidos: 3", "OK"}}));
 }
 
 TEST_F(QuoteTest, TellsWhereItsServicesAreTaxedElsewhereAsTheCustomerHasMoved) {
