@@ -1278,6 +1278,25 @@ TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreT
     EXPECT_EQ(correct(quote.NUMPEDCTV + 1, [&] { user.type("TXTCODCLIPED", "C2"); }), 98540);
 }
 
+// The order names it, and the quote knew which item of it each product was.
+TEST_F(QuoteFormsTest, ACopyWithAPurchaseOrderGoesToAnotherCustomerAsThatOfATypedOrderDoes) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.NUMPCOCTV = "OC-7";
+    quoteProduct(quote, "A7", 3).PEM_ITEMPCOPEM = 2;
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED NUMPCOPED"), "C1|OC-7;C2|OC-7");
+    EXPECT_EQ(loaded(quote.NUMPEDCTV + 1).KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM, 2);
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
