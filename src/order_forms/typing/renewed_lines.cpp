@@ -194,9 +194,8 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
         proposerOf(line, value) = proposed.PEM_INFORMADOS[int(value)];
     };
     renew(ProposedOfProduct::Description, &Line::PEM_TBDESCRMATSER);
-    // Where the order itself still names it, the product would lack only its item there.
-    const bool isOfOrder = !order.campNUMPCOPED.isEmpty() && line.PEM_NUMPCOPEM == order.campNUMPCOPED;
-    if (!isOfOrder || !proposed.PEM_NUMPCOPEM.isEmpty())
+    // While the order itself names one, each product has to say which item it is there, or in another one.
+    if (order.campNUMPCOPED.isEmpty() || !proposed.PEM_NUMPCOPEM.isEmpty())
         renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
     const QString& cfop = order.cfopOf(line);
     if (line.PEM_CODTDEPEM == formerDeposit || (cfop != former && liesElsewhereNow(order, line)))

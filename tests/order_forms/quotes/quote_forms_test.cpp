@@ -18,6 +18,7 @@
 #include "orders/quotes/quote_situation.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/waiting_orders.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/line_grid.h"
@@ -1278,11 +1279,14 @@ TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreT
     EXPECT_EQ(correct(quote.NUMPEDCTV + 1, [&] { user.type("TXTCODCLIPED", "C2"); }), 98540);
 }
 
-// The order names it, and the quote knew which item of it each product was.
+// Only the quote, which it has left, knew which item each product was.
 TEST_F(QuoteFormsTest, ACopyWithAPurchaseOrderGoesToAnotherCustomerAsThatOfATypedOrderDoes) {
     TmanFATURCTV quote = emptyQuote();
     quote.NUMPCOCTV = "OC-7";
     quoteProduct(quote, "A7", 3).PEM_ITEMPCOPEM = 2;
+    TTKTBPEMSERePRO& ofAnother = quoteProduct(quote, "M3", 1);
+    ofAnother.PEM_NUMPCOPEM = "OBRA 5";
+    ofAnother.PEM_ITEMPCOPEM = 4;
     quote = stored(quote);
     user.answer("Confirma o faturamento", "Sim");
     ASSERT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
@@ -1294,7 +1298,9 @@ TEST_F(QuoteFormsTest, ACopyWithAPurchaseOrderGoesToAnotherCustomerAsThatOfAType
     });
     EXPECT_TRUE(OrderEntry().FATURPED_INCALT(fmALTERACAO));
     EXPECT_EQ(rows("FATURPED", "CODCLIPED NUMPCOPED"), "C1|OC-7;C2|OC-7");
-    EXPECT_EQ(loaded(quote.NUMPEDCTV + 1).KTBPEDPRODUTOS[0].PEM_ITEMPCOPEM, 2);
+    const auto lines = loaded(quote.NUMPEDCTV + 1).KTBPEDPRODUTOS;
+    EXPECT_EQ(purchaseOrdersOf({}, lines), "OC-7, OBRA 5");
+    EXPECT_EQ(lines[0].PEM_ITEMPCOPEM + 10 * lines[1].PEM_ITEMPCOPEM, 42);
 }
 
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
