@@ -41,8 +41,12 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
     if (!isConsigned && !IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(cfop)) return {};
     const auto remittance = cursorByKey(LIVROFIS.table);
     QStringList deposits;
-    for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"})
-        if (remittance->seek(area + ending)) deposits << remittance->text("DEPCPARFIS");
+    for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"}) {
+        const QString code = area + ending;  // or one with a letter, as exempt goods have
+        for (bool found = remittance->seekPrefix(code);
+             found && remittance->text("CODIGOFIS").startsWith(code); found = remittance->next())
+            deposits << remittance->text("DEPCPARFIS");
+    }
     deposits.removeIf([](const QString& deposit) { return deposit.isEmpty() || isBlockedForSales(deposit); });
     return deposits;
 }

@@ -365,6 +365,18 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     }));
     EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CODTDEPEM, "02");
 
+    // Exempt goods have a letter, also where nothing else is left with customers.
+    change("LIVROFIS", {"5.917"}, {{"DEPCPARFIS", ""}});
+    addCfop("5.917E", {{"DEPCPARFIS", "02"}});
+    addCfop("5.113E", {});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5113E");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";A7|02"));
+
     // Drinks whose tax was paid by their maker leave under a code of their own. Some are sold to people from
     // another state.
     change("LIVROFIS", {"5.904"}, {{"DEPCPARFIS", ""}});
