@@ -174,18 +174,7 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false), {});
 }
 
-// Goods whose ICMS was withheld earlier have 6.404 elsewhere, unless the company withholds it for the
-// customer's state.
-static QString codeOfWithheld(const QString& cfop) {
-    if (!cfop.startsWith("5.405") || customerIsNoTaxpayer()) return {};
-    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop), withheld = "6.403" + usual.mid(5);
-    const bool isWithheld = usual.startsWith("6.401") || usual.startsWith("6.403");
-    return isWithheld && !icmsSituationOf(withheld).isEmpty() ? withheld : QString();
-}
-
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
-    if (const QString withheld = wasAnothers ? codeOfWithheld(cfop) : QString(); !withheld.isEmpty())
-        return withheld;
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
                   code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
     if (code.isEmpty() || (code == operation && !wasAnothers)) return operation;
@@ -203,9 +192,4 @@ QString ownOperationBeside(const QString& main, const QString& cfop) {
     const QString operation = reverseOf(operationOf(code));
     const KindOfGoods goods = goodsOf(code).value_or(KindOfGoods::Bought);
     return atHome(main, codeOf(operation, goods)) + code.mid(5);
-}
-
-QString OperationOfCustomers::follow(const QString& cfop) {
-    if (cfop != m_followed) m_typed = cfop;
-    return m_followed = cfopAtCustomers(m_typed, true);
 }

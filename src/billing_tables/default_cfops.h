@@ -41,19 +41,3 @@ QString cfopBeside(const QString& main, const QString& cfop);
 QString ownOperationBeside(const QString& main, const QString& cfop);
 // What the main operation has for such goods, at home.
 QString cfopOfGoods(const QString& main, KindOfGoods goods);
-
-// What was typed into a form, as each customer's place wants it: a wrong one in between leaves no trace.
-class OperationOfCustomers {
-  public:
-    // `followed` was made of it already.
-    OperationOfCustomers(const QString& typed, const QString& followed)
-        : m_typed(typed), m_followed(followed) {}
-    QString follow(const QString& cfop);  // that the form has, for the current customer
-    // This customer has one of his own in its place.
-    void giveWay(const QString& own) { m_followed = own; }
-    // It was typed as another one, for somebody elsewhere.
-    bool isTranslated() const { return m_followed != m_typed; }
-
-  private:
-    QString m_typed, m_followed;
-};

@@ -20,6 +20,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"

@@ -294,7 +294,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     const QString former = m_customer.isEmpty() ? m_asOpened.CODCLICTV : m_customer;
     m_customer = m_quote.CODCLICTV;
     if (m_customer != former) {
-        proposeFromCustomer();
+        proposeFromCustomer(former);
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, former);
         renewProductPrices();
         renewProductCfops();
@@ -305,19 +305,13 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     return true;
 }
 
-void TFRMFATURCTVINCALT::proposeFromCustomer() {
+void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
     // One that was typed stays the same kind of operation, as in an order.
     if (CONTACLI.seek({m_quote.CODCLICTV})) {
-        const StoredQuote& typed = m_withTypedLines;
         QString& main = m_quote.CODFISCTV;
-        main = m_operation.follow(main);
-        const QString own =
-            mainCfopWithMargin(main, typed.CODFISCTV, stateOfCustomer(typed.CODCLICTV), typed.KTBCTVPRODUTOS);
-        if (std::exchange(main, own) != own)
-            m_operation.giveWay(own);
-        else if (m_operation.isTranslated())
-            m_withCustomer.keepTyped(Brought::Cfop);
+        main = m_operation.follow(main, former);
+        if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
     }
     followDestination();
 

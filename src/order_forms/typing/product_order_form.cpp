@@ -299,23 +299,25 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             }
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
-                setMainCfop(m_operation.follow(m_order.campCODFISPED1));
-            if (!takeOwnWithMargin() && m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
+                setMainCfop(m_operation.follow(m_order.campCODFISPED1, former));
+            if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
+            takeMainCfopOfProducts();
             followProposals();
         }
         followDestination();
         showWhoseQuote();
     }
 
-    bool takeOwnWithMargin() {
-        if (!CONTACLI.seek({m_order.campCODCLIPED})) return false;
+    // All of them may be sold otherwise to this customer, as what has no margin in his state.
+    void takeMainCfopOfProducts() {
         const StoredOrder& typed = withTypedItems();
-        const QString own = mainCfopWithMargin(m_order.campCODFISPED1, typed.campCODFISPED1,
-                                               stateOfCustomer(typed.campCODCLIPED), typed.KTBPEDPRODUTOS);
-        if (own == m_order.campCODFISPED1) return false;
-        m_operation.giveWay(own);
-        setMainCfop(own);
-        return true;
+        const QString& main = typed.campCODFISPED1;
+        if (mainCfopOfItems(main, typed.KTBPEDPRODUTOS) != main) return;
+        renewItems();
+        const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
+        if (cfop == m_order.campCODFISPED1) return;
+        m_operation.giveWay(cfop);
+        setMainCfop(cfop);
     }
 
     void followDestination() {
@@ -519,9 +521,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     // Also the copy of a delivery that is for no quote.
     const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
-    OperationOfCustomers m_operation{
-        typedOperation(m_order.campCODFISPED1, m_order.campORIGENSPED, m_order.KTBPEDPRODUTOS),
-        m_order.campCODFISPED1};
+    OperationOfCustomers m_operation{typedOperation(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS),
+                                     m_order.campCODFISPED1};
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            isSold(m_order), quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),

@@ -71,8 +71,8 @@ struct Correction {
     const bool isSaleBack = takesSaleBack(order.campCODFISPED1) && !isDeliveredLater(typed.campCODFISPED1);
     const QString followed = followedCfop(isSaleBack ? billedCfop(typed) : typed.campCODFISPED1,
                                           order.campCODFISPED1, typed.KTBPEDPRODUTOS, isForAnother);
-    const ChangedMain changedMain{order.campCODCLIPED, order.campCODFISPED1, followed,
-                                  stateOfCustomer(typed.campCODCLIPED), isForAnother};
+    const ChangedMain change = changedMain(order.campCODCLIPED, order.campCODFISPED1, typed.campCODCLIPED,
+                                           followed, typed.KTBPEDPRODUTOS);
 };
 
 double asShown(double price) {
@@ -170,7 +170,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
             line.PEM_CODFISPEM = correction.typed.cfopOf(line);
             by = kTyped;
         }
-        followMainCfop(line, correction.changedMain);
+        followMainCfop(line, correction.change);
     }
     // It may have been typed before its note was named, or for another one.
     const QString ofNote = cfopOfReturn(main, correction.note),
@@ -231,7 +231,6 @@ void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
     if (const QString& number = order.campNUMPCOPED, &former = typed.campNUMPCOPED; number != former)
         followPurchaseOrder(order.KTBPEDPRODUTOS, number,
                             former.isEmpty() ? quotedPurchaseOrder(order) : former);
-    if (correction.isForAnother) tellApartUnderMain(order.KTBPEDPRODUTOS, correction.changedMain);
     const bool isTotal = order.KISINFVALTOT, wasTotal = typed.KISINFVALTOT,
                isFirstNumber = typed.campNUMPCOPED.isEmpty() && !order.campNUMPCOPED.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {

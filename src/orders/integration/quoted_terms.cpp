@@ -224,8 +224,8 @@ static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, c
         return cfopForPayer(order, quote, quoted);
     return originOf(origins, Brought::Cfop) == Origin::Register
                ? usual
-               : mainCfopWithMargin(mainCfopForAnother(quoted, origins, ABREFLAG(quote, flg18CONTICMCTV)),
-                                    quoted, ABREFLAG(quote, flg26ESTCLICTV).trimmed(), productsOf(quote));
+               : mainCfopForAnother(quoted, ownCfopOf(quote.text("CODCLICTV")), origins,
+                                    ABREFLAG(quote, flg18CONTICMCTV));
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
@@ -253,8 +253,9 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
 // A product with its quoted CFOP takes the one that it has beside the order's main one.
 static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, const Cursor& quote) {
     const QString& main = order.campCODFISPED1;
-    followMainCfop(line, {order.campCODCLIPED, main, quote.text("CODFISCTV"),
-                          ABREFLAG(quote, flg26ESTCLICTV).trimmed(), isForAnother(order, quote)});
+    followMainCfop(line, {order.campCODCLIPED, main, quote.text("CODFISCTV"), quote.text("CODFISCTV"),
+                          ABREFLAG(quote, flg26ESTCLICTV).trimmed(), ownCfopOf(quote.text("CODCLICTV")),
+                          isForAnother(order, quote)});
 }
 
 // Of what was quoted, as the customer's register has it by now.
@@ -275,7 +276,7 @@ QString proposedCfop(const StoredOrder& order) {
         return {};
     const QString quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     if (quoted.isEmpty() || quoted == main) return {};
-    if (hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
+    if (!isForAnother(order, *quote) && hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
     TTKTBPEMSERePRO line;
@@ -322,18 +323,6 @@ void keepQuotedCfops(TmanFATURPED& order) {
         by = proposerOf(typed, ProposedOfProduct::Cfop);
         line.PEM_VARIANTE = typed.PEM_VARIANTE;
     }
-}
-
-QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
-    std::map<QString, QString> cfops;  // by product, as they are read again
-    for (const auto& line : liveLines(products)) {
-        const QString& cfop = line.PEM_CODFISPEM;
-        if (cfop.isEmpty() || cfop == main) return main;
-        cfops[line.PEM_CODMATPEM] = cfop;
-    }
-    if (cfops.empty()) return main;
-    const auto sold = std::ranges::find_if(cfops, isUsualSale, &std::pair<const QString, QString>::second);
-    return (sold == cfops.end() ? cfops.begin() : sold)->second;
 }
 
 // What a quote has become keeps what was typed there.

@@ -44,8 +44,6 @@ bool hasMainCfopOfQuote(const StoredOrder& order);
 QString originsBeforeQuote(const StoredOrder& order);
 // Before a copy leaves the quote: what was typed there for all goods, or for one of them, counts as typed.
 void keepQuotedCfops(TmanFATURPED& order);
-// The document's, unless none of its products has it: then that of one that is sold, if there is any.
-QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 
 // What else comes with a customer, as it was quoted to this one. The project is for whoever pays.
 QMap<Brought, QString> quotedTerms(const StoredOrder& order);

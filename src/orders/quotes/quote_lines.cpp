@@ -265,7 +265,6 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
                isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
     const QString followed =
         followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS, isForAnother);
-    const QString state = stateOfCustomer(typed.CODCLICTV);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         Line known = typed.KTBCTVPRODUTOS[place++];
         line.PEM_CODFISPEM = known.PEM_CODFISPEM;
@@ -273,8 +272,8 @@ void followCfop(StoredQuote& quote, const StoredQuote& typed) {
         proposerOf(line, ProposedOfProduct::Cfop) = proposerOf(known, ProposedOfProduct::Cfop);
     }
     if (!isOther) return;
-    const ChangedMain change{quote.CODCLICTV, quote.CODFISCTV, followed, state, isForAnother};
-    if (isForAnother) tellApartUnderMain(quote.KTBCTVPRODUTOS, change);
+    const ChangedMain change =
+        changedMain(quote.CODCLICTV, quote.CODFISCTV, typed.CODCLICTV, followed, typed.KTBCTVPRODUTOS);
     for (Line& line : quote.KTBCTVPRODUTOS) followMainCfop(line, change);
 }
 

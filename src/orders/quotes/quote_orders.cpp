@@ -10,6 +10,7 @@
 #include "orders/integration/receivable_plan.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"

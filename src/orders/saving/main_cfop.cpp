@@ -34,13 +34,6 @@ static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
     return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
 }
 
-constexpr const char *kAfterSubstitution = "5.405", *kWithheldElsewhere = "6.403";
-
-// Codes under which other states buy what a customer at home buys under 5.405.
-static bool mayBeSubstitutedAtHome(const QString& cfop) {
-    return QStringList{"6.102", "6.404", "6.108", kWithheldElsewhere}.contains(cfop.left(5));
-}
-
 // Whether the company withholds the ICMS of what it sells under that code.
 static bool withholds(const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
@@ -55,38 +48,12 @@ static bool isExempt(const QString& cfop) {
                                    : CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento");
 }
 
-// Nothing is withheld of them, whatever the goods are: consumers buy them, or the company withholds nothing
-// for other states.
-static bool isWithoutSubstitution(const QString& cfop) {
-    const QString code = cfop.left(5);
-    return code == "6.107" || code == "6.108" || (code == "6.101" && !withholds("6.401")) ||
-           (code == "6.102" && !withholds("6.403"));
-}
-
-QString typedOperation(const QString& main, const QString& origins, const TKTBPEMSERePRO& products) {
-    const auto isNoted = [&](QChar letter) {
-        return std::ranges::any_of(liveLines(products), [letter](const TTKTBPEMSERePRO& line) {
-            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == letter;
-        });
-    };
-    if (originOf(origins, Brought::Cfop) != Origin::Typed) return main;
-    if (mayBeSubstitutedAtHome(main) && isNoted(kMainSubstituted)) return kAfterSubstitution + main.mid(5);
-    if (isWithoutSubstitution(main) && isNoted(kMainWithheld))
-        return (isMade(*goodsOf(main)) ? "5.401" : "5.403") + main.mid(5);
-    return main;
-}
-
 constexpr QStringView kLettersOfGoods = u"123B4B";  // in stored products
 
 static std::optional<KindOfGoods> notedGoods(QChar letter) {
     if (letter == u'5') letter = u'4';  // of goods that came back in earlier versions
     const qsizetype place = kLettersOfGoods.lastIndexOf(letter);
     return place < 0 ? std::nullopt : std::optional(KindOfGoods(place));
-}
-
-static void noteGoods(TTKTBPEMSERePRO& line, const QString& cfop, KindOfGoods goods) {
-    line.PEM_CODFISPEM = cfop;
-    proposerOf(line, ProposedOfProduct::Cfop) = kLettersOfGoods[int(goods)];
 }
 
 // Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others. What is billed in
@@ -105,8 +72,15 @@ static bool isForSubstitutes(const QString& main) {
 
 // Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
 static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
+    if (state.isEmpty() || line.PEM_CODMATPEM.isEmpty()) return true;
     const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
-    return state.isEmpty() || (margin && margin->vtredSTRPERPEM_IVAdoST != 0);
+    return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
+}
+
+// It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
+static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    return isForSubstitutes(cfop) && withholds(cfop) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+           lacksMargin(line, {});
 }
 
 static KindOfGoods withoutSubstitution(KindOfGoods goods) {
@@ -142,10 +116,10 @@ static std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMS
     const bool isVariant = own != main && own.left(5) == main.left(5);
     if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
     const KindOfGoods plain = withoutSubstitution(*goods);
+    const bool isSoldAlike = isVariant || soldAs(plain, line, main, state, true) == goods;
+    if (!isSoldAlike || !isForSubstitutes(main) || !isForSubstitutes(own)) return goods;
     // What was bought has 5.405 at home where the office withholds none there.
-    const bool isSoldAlike = isVariant || ((isMade(plain) || withholds("5.403")) &&
-                                           soldAs(plain, line, main, state, true) == goods);
-    return isForSubstitutes(main) && isForSubstitutes(own) && isSoldAlike ? plain : goods;
+    return isVariant || isMade(plain) || withholds("5.403") ? plain : KindOfGoods::WithheldHere;
 }
 
 // Whether a product has another code than the main one only for what it is.
@@ -163,6 +137,17 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
     return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
 }
 
+QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
+    std::map<QString, QString> cfops;  // by product, as they are read again
+    for (const auto& line : liveLines(products)) {
+        if (isUnderMain(line, main)) return main;
+        cfops[line.PEM_CODMATPEM] = line.PEM_CODFISPEM;
+    }
+    if (cfops.empty()) return main;
+    const auto sold = std::ranges::find_if(cfops, isUsualSale, &std::pair<const QString, QString>::second);
+    return (sold == cfops.end() ? cfops.begin() : sold)->second;
+}
+
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
                      bool isForAnother) {
     const auto hasMainOne = [&](const auto& line) { return isUnderMain(line, main); };
@@ -171,23 +156,6 @@ QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERe
         (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
         (std::ranges::any_of(products, hasMainOne) && std::ranges::none_of(liveLines(products), hasNextOne));
     return isFollowed ? main : QString();
-}
-
-static void takeMainCfop(TTKTBPEMSERePRO& line, const QString& main, const QString& former) {
-    if (!line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = main;
-    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    // Whoever types 6.403 for a customer of whom nothing is withheld otherwise means it. So does who types 6.102
-    // in place of 6.404.
-    const bool isTyped =
-        main.startsWith(kWithheldElsewhere)
-            ? !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}))
-            : by != kMainSubstituted && former.startsWith("6.404") && main.startsWith("6.102");
-    const bool wasWithheld =
-        former.startsWith(kAfterSubstitution) || (former.startsWith("6.404") && !main.startsWith("6.404"));
-    if (by == kMainSubstituted || (by != kOfQuote && wasWithheld))
-        by = mayBeSubstitutedAtHome(main) && !isTyped ? kMainSubstituted : kUsual;
-    else if (by == kMainWithheld || (by != kOfQuote && isForSubstitutes(former)))
-        by = isWithoutSubstitution(main) ? kMainWithheld : kUsual;
 }
 
 // Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt
@@ -200,86 +168,103 @@ static bool areForOtherGoods(const QString& main, const QString& former) {
            ownCfopOf(DMCONTAS.TBCONTACLI) != main;
 }
 
-void tellApartUnderMain(TKTBPEMSERePRO& products, const ChangedMain& change) {
-    const auto& [customerCode, main, former, formerState, isForAnother] = change;
-    const std::optional<KindOfGoods> goods = goodsOf(former);
-    const auto wasUnderMain = [&](TTKTBPEMSERePRO& line) {
-        return isUnderMain(line, former) && isOfMainCfop(proposerOf(line, ProposedOfProduct::Cfop));
-    };
-    const auto keepWhatItIs = [&](TTKTBPEMSERePRO& line) {
-        noteGoods(line, former, isForSubstitutes(former) ? withoutSubstitution(*goods) : *goods);
-    };
-    if (!goods || !CONTACLI.seek({customerCode})) return;
-    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
-    if (areForOtherGoods(main, former))
-        for (TTKTBPEMSERePRO& line : liveLines(products))
-            if (wasUnderMain(line)) keepWhatItIs(line);
-    // That of goods whose ICMS was withheld earlier, which have noted it.
-    const bool isAsBefore = goods == KindOfGoods::Bought && main.startsWith(kAfterSubstitution);
-    if (!isForSubstitutes(main) && !isAsBefore) return;
-    if (isForSubstitutes(former) && state == formerState) return;  // it was withheld of all of them there
-    const auto becomesMain = [&](TTKTBPEMSERePRO line) {
-        followMainCfop(line, change);
-        return isUnderMain(line, change.main);
-    };
-    QList<TTKTBPEMSERePRO*> others;
-    bool isWithheldOfAny = false;  // some product has to have the main one
-    for (TTKTBPEMSERePRO& line : liveLines(products)) {
-        const QChar by = proposerOf(line, ProposedOfProduct::Cfop);
-        const bool hasMain = wasUnderMain(line);
-        if (isAsBefore ? by == kMainSubstituted : hasMargin(line, state))
-            isWithheldOfAny |= hasMain || (by != kOfQuote && becomesMain(line));
-        else if (hasMain)
-            others << &line;
-    }
-    if (!isWithheldOfAny) return;
-    for (TTKTBPEMSERePRO* line : others) keepWhatItIs(*line);
-}
-
-// What a product is for the current customer, who buys it or gives it back. Nothing is withheld of it if it `isFree`.
-static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main,
-                            bool isForAnother, bool isFree) {
-    const QString& own = line.PEM_CODFISPEM;
-    const bool isOfSale = QStringList{kSale, kSaleBack}.contains(operationOf(own));
+// What a product is for the current customer, who buys it or gives it back.
+static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, const ChangedMain& change) {
+    const QString &own = line.PEM_CODFISPEM, &main = change.main;
+    const bool isForAnother = change.isForAnother,
+               isOfSale = QStringList{kSale, kSaleBack}.contains(operationOf(own));
     if (!isForAnother && takesSaleBack(main) && isOfSale) return *goodsOf(own);
     // Consumers elsewhere buy all like any others, unless somebody has typed 6.404 for this one.
     const bool isTypedForHim = !isForAnother && own.mid(1, 2) == ".4";
     if (destinationOfCfop(main) == "2" && customerIsNoTaxpayer() && !isTypedForHim)
         return withoutSubstitution(goods);
-    // A repair, a gift or a loan doesn't tell what the next customer's state wants for what is sold beside it.
-    const QString told =
-        !isForAnother || operationOf(main) == kSale ? main : IDENTIFICACAOdoCFOPdoCLIENTE({});
-    const bool isWithheld = !isFree && isForSubstitutes(told);
-    return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
+    // The main one may be a loan, or have no margin in his state. His register tells it for the others.
+    const bool isWithheld =
+        isForSubstitutes(main) || (isForAnother && isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})));
+    // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer.
+    const bool isFree = !isForAnother && isForSubstitutes(change.former) && !isForSubstitutes(own);
+    return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), !isFree && isWithheld);
+}
+
+// Under which code somebody has sold a product that has the main one, and has noted that for a customer who
+// buys all goods alike.
+static QString typedUnder(const QString& main, QChar by) {
+    if (by == kMainSubstituted) return "5.405" + main.mid(5);
+    if (by == kMainWithheld) return (isMade(*goodsOf(main)) ? "5.401" : "5.403") + main.mid(5);
+    return main;
+}
+
+QString typedOperation(const QString& main, const TKTBPEMSERePRO& products) {
+    for (const TTKTBPEMSERePRO& line : liveLines(products))
+        if (const QString typed =
+                typedUnder(main, line.PEM_INFORMADOS.leftJustified(2)[int(ProposedOfProduct::Cfop)]);
+            typed != main)
+            return typed;
+    return main;
+}
+
+// Whether a product that was under the former main CFOP has the next one, too, or that is for other goods.
+static bool staysUnderMain(const TTKTBPEMSERePRO& line, const ChangedMain& change, const QString& own) {
+    const QString& main = change.main;
+    const bool isOfOthers = goodsOf(main) == KindOfGoods::WithheldHere && own != change.typed;
+    return !change.isForAnother || !goodsOf(main) ||
+           !(isWithoutMargin(line, main) || isOfOthers || areForOtherGoods(main, change.former));
+}
+
+// Notes what the next one can't tell.
+static void takeMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change, const QString& own) {
+    const auto& [customerCode, main, former, typed, formerState, formerOwn, isForAnother] = change;
+    if (!line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = main;
+    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    if (by == kOfQuote) return;
+    by = kUsual;
+    if (!isForAnother) return;
+    const auto goods = goodsOf(own);
+    const bool isOfRegister = isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    if (goodsOf(main) && destinationOfCfop(main) != "1") {
+        if ((goods == KindOfGoods::WithheldHere || goods == KindOfGoods::WithheldThere) &&
+            (isOfRegister || !isForSubstitutes(main)))
+            by = kMainSubstituted;
+        else if (isForSubstitutes(own) && !isForSubstitutes(formerOwn) && !isForSubstitutes(main))
+            by = kMainWithheld;
+    }
+    const QString letter = own.mid(5);
+    if (letter.size() == 1 && main.mid(5) != letter && isUsualSale(former)) line.PEM_VARIANTE = letter;
 }
 
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
-    const auto& [customerCode, main, former, formerState, isForAnother] = change;
+    const auto& [customerCode, main, former, typed, formerState, formerOwn, isForAnother] = change;
     const bool isKnown = CONTACLI.seek({customerCode});
     QString& own = line.PEM_CODFISPEM;
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    const std::optional<KindOfGoods> noted = notedGoods(by);
+    std::optional<KindOfGoods> noted = notedGoods(by);
     const QString lost = line.PEM_VARIANTE;
-    if (own.isEmpty() || (own == former && by != kTyped && !noted && lost.isEmpty()))
-        return takeMainCfop(line, main, former);
+    // The letter of a customer's own one is for him alone.
+    const auto withoutHisLetter = [&](const QString& cfop) {
+        return isForAnother && cfop.mid(5) == formerOwn.mid(5) ? cfop.left(5) : cfop;
+    };
+    if (own.isEmpty() || (own == former && by != kTyped && !noted && lost.isEmpty())) {
+        const QString sold = typedUnder(withoutHisLetter(former), by);
+        if (by == kOfQuote || staysUnderMain(line, change, sold)) return takeMainCfop(line, change, sold);
+        own = sold;
+        if (isForSubstitutes(sold)) noted = withoutSubstitution(*goodsOf(sold));
+    }
     if (!isKnown) return;
+    own = withoutHisLetter(own);
 
     // What it is. 6.404 holds for whom it was typed.
-    std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, line, former, formerState);
+    std::optional<KindOfGoods> goods =
+        noted ? noted : goodsUnder(own, line, isForSubstitutes(formerOwn) ? formerOwn : former, formerState);
     const bool isVariant = own != former && own.left(5) == former.left(5);
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
     // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
     const bool isTypedBeside = by == kTyped && own == former,
                isWithMain = !isTypedBeside && (goesAlong(own, main, former) || isUnder(former, own, goods));
-    // Who has typed 6.101 beside 6.401 for goods with a margin there knows that nothing is withheld of them.
-    const bool isFree = !noted && goods && !isVariant && own[0] == main[0] && isForSubstitutes(former) &&
-                        soldAs(*goods, line, former, formerState, true) != goodsOf(own);
 
     // Its codes beside the next main one. A variant may be registered for one of them only.
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
-    const auto sold =
-        goods ? std::optional(soldNext(*goods, line, main, isForAnother, isFree)) : std::nullopt;
+    const auto sold = goods ? std::optional(soldNext(*goods, line, change)) : std::nullopt;
     const bool isTaxed = sold && sold == withoutSubstitution(*sold);
     QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
     if (goods && goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
@@ -293,8 +278,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         }
         return QString();
     };
-    // What isn't sold may only have the letter of the main one.
+    // Exempt customers, as public bodies are, buy all under their own code. And what isn't sold may only
+    // have the letter of the main one.
+    const QString his = ownCfopOf(DMCONTAS.TBCONTACLI);
     const bool hasOwnLetter = own != former || isUsualSale(own),
+               isRelieved = isWithMain && isTaxed && isExempt(his) && (isForAnother || main == his),
                hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
     // Sold from a van or after a consignment, they have the variant that tells it.
@@ -302,7 +290,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const bool hasVariant = sold == KindOfGoods::WithheldHere && operationOf(operation) != kSale &&
                             !letter.isEmpty() && isForWithheldGoods(variant);
     QString next = hasVariant ? variant : lost.isEmpty() ? QString() : firstKnown(lost);
-    if (next.isEmpty()) next = firstKnown(hasMainLetter ? main.mid(5) : own.mid(5));
+    if (next.isEmpty()) next = firstKnown(isRelieved ? his.mid(5) : hasMainLetter ? main.mid(5) : own.mid(5));
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
@@ -311,6 +299,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         next = firstKnown({});
     // The office may have no other code for what isn't sold any more.
     if (next.isEmpty() && isTaxed && goesAlong(own, main, former)) next = main;
+    if (next.isEmpty() && isRelieved) next = his;
     // Where the main operation has no such variant, it stays what it was.
     const QString before = ownOperationBeside(main, own);
     if (next.isEmpty() && sold && operationOf(before) == kSale)
@@ -328,15 +317,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         by = isMain ? kUsual : kTyped;
 }
 
-// It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
-static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
-    return isForSubstitutes(cfop) && withholds(cfop) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
-           lacksMargin(line, {});
-}
-
 // A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
-// are sold like any others, also where it was typed.
-static void leaveSubstitution(const QString& main, TKTBPEMSERePRO& products) {
+// are sold like any others, also where it was typed. Returns what has changed.
+static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& products) {
     QStringList left;
     for (TTKTBPEMSERePRO& line : liveLines(products)) {
         const QString own = line.PEM_CODFISPEM.isEmpty() ? main : line.PEM_CODFISPEM;
@@ -344,39 +327,51 @@ static void leaveSubstitution(const QString& main, TKTBPEMSERePRO& products) {
         const QString next =
             isWithoutMargin(line, own) ? cfopBeside(own, cfopOfGoods(own, goods) + own.mid(5)) : QString();
         if (next.isEmpty()) continue;
-        noteGoods(line, next, goods);
+        line.PEM_CODFISPEM = next;
+        proposerOf(line, ProposedOfProduct::Cfop) = kLettersOfGoods[int(goods)];
         left << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, next);
     }
-    // Somebody may have deleted a margin by mistake, and the customer would owe the tax.
-    if (!left.isEmpty())
-        tellAfterwards(
-            "SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP:\r\n" +
-            left.join("\r\n") +
-            "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.");
+    return left;
 }
 
-QString mainCfopForAnother(const QString& cfop, const QString& origins, const QString& wasTaxpayer) {
+QString ownCfopOf(const QString& customerCode) {
+    const Position customer(CONTACLI.table);
+    return CONTACLI.seek({customerCode}) ? ownCfopOf(CONTACLI.table) : QString();
+}
+
+ChangedMain changedMain(const QString& customer, const QString& main, const QString& formerCustomer,
+                        const QString& former, const TKTBPEMSERePRO& formerProducts) {
+    return {customer,
+            main,
+            former,
+            typedOperation(former, formerProducts),
+            stateOfCustomer(formerCustomer),
+            ownCfopOf(formerCustomer),
+            customer != formerCustomer};
+}
+
+QString mainCfopForAnother(const QString& cfop, const QString& formerOwn, const QString& origins,
+                           const QString& wasTaxpayer) {
     const Origin origin = originOf(origins, Brought::Cfop);
-    const bool wasProposed = origin == Origin::Usual || origin == Origin::Register;
-    const QString next = cfopAtCustomers(wasProposed ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : cfop, true);
+    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
+                  sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
+    QString next = cfopAtCustomers(cfop, true);
+    if (origin == Origin::Usual || origin == Origin::Register) {
+        next = cfopAtCustomers(usual, true);
+    } else if (isSaleOfBuyer(cfop) && isSaleOfBuyer(usual)) {
+        // Who typed it has said what the goods are. How he buys them, his register tells.
+        TTKTBPEMSERePRO typed;
+        typed.PEM_CODFISPEM = sale;
+        const auto goods = goodsUnder(sale, typed, formerOwn, {});
+        proposerOf(typed, ProposedOfProduct::Cfop) = goods ? kLettersOfGoods[int(*goods)] : kTyped;
+        // A free trade zone's code is an operation of its own.
+        const QString former = operationOf(sale) == kSale ? sale : QString();
+        followMainCfop(typed,
+                       {DMCONTAS.TBCONTACLI.text("CODIGOCLI"), usual, former, former, {}, formerOwn, true});
+        next = typed.PEM_CODFISPEM;
+    }
     const bool isExemptNoMore = wasTaxpayer == kExemptTaxpayer && kindOfTaxpayer() != kExemptTaxpayer;
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
-}
-
-QString mainCfopWithMargin(const QString& cfop, const QString& former, const QString& formerState,
-                           const TKTBPEMSERePRO& products) {
-    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = CONTACLI.table.text("ESTADOCLI");
-    const bool isPlainOne = isForSubstitutes(own) && isUsualSale(cfop) && cfop.mid(5) == own.mid(5) &&
-                            goodsOf(cfop) == withoutSubstitution(*goodsOf(own));
-    if (!isPlainOne) return cfop;
-    const Position product(ESTOQMAT.table);
-    bool isWithheld = false;
-    for (const auto& line : liveLines(products)) {
-        if (!isUnderMain(line, former)) continue;
-        if (hasMargin(line, formerState)) return cfop;
-        isWithheld |= hasMargin(line, state);
-    }
-    return isWithheld ? own : cfop;
 }
 
 bool isOfRegister(const QString& origins) {
@@ -406,21 +401,17 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
                      "\r\nSe ela é devida, informe em CFOP do produto o que o cliente tem no cadastro: " +
                      own + ".";
 }
-QString mainCfopOfRegister(const QString& cfop, const QString& origins, const TKTBPEMSERePRO& products) {
+
+// What was sold stays a sale, and nothing else becomes one. Who has typed the register's code for one of the
+// products knows that the others are sold under the main one.
+static QString mainCfopOfRegister(const QString& cfop, const QString& origins,
+                                  const TKTBPEMSERePRO& products) {
     const QString today = isOfRegister(origins) ? IDENTIFICACAOdoCFOPdoCLIENTE(cfop) : QString();
-    const auto areSome = [&](auto&& condition) {
-        return std::ranges::any_of(liveLines(products), condition);
-    };
-    const bool isForOthers = !withholdsNoMore(cfop, today) &&
-                             areSome([&](const auto& line) { return line.PEM_CODFISPEM == today; });
-    const bool isForNone = !products.isEmpty() && !areSome([&](const auto& line) {
-        const QString& own = line.PEM_CODFISPEM;
-        return isSaleOfBuyer(own.isEmpty() ? cfop : own) && !isWithoutMargin(line, today);
-    });
-    const bool isOfOtherGoods = areForOtherGoods(today, cfop) && !isForSubstitutes(cfop);
-    return !isForOthers && !isForNone && !isOfOtherGoods && isSaleOfBuyer(today) && isSaleOfBuyer(cfop)
-               ? today
-               : cfopAtCustomers(cfop, false);
+    const bool isForOthers =
+        !withholdsNoMore(cfop, today) && std::ranges::any_of(liveLines(products), [&](const auto& line) {
+            return line.PEM_CODFISPEM == today;
+        });
+    return !isForOthers && isSaleOfBuyer(today) && isSaleOfBuyer(cfop) ? today : cfopAtCustomers(cfop, false);
 }
 
 // Earlier versions have noted in the products alone that their customer was exempt.
@@ -429,23 +420,38 @@ static bool hadRelief(const TKTBPEMSERePRO& products) {
                                [](const auto& line) { return line.PEM_VALZICMPEM != 0; });
 }
 
-void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
-                const QString& state, const QString& wasTaxpayer) {
-    if (main.isEmpty() || !CONTACLI.seek({customerCode})) return;
+QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePRO& products,
+                            const QString& customerCode, const QString& state, const QString& wasTaxpayer) {
+    if (main.isEmpty() || !CONTACLI.seek({customerCode})) return {};
     const QString was = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer;
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
-    const QString former = main;
+    const QString former = main, typed = typedOperation(main, products),
+                  formerOwn = originOf(origins, Brought::Cfop) == Origin::Register ? main : QString();
     const bool wasUsed =
         std::ranges::any_of(liveLines(products), [&](const auto& line) { return isUnderMain(line, former); });
-    if (!hasChanged) leaveSubstitution(main, products);
-    main = hasChanged
-               ? mainCfopWithMargin(mainCfopForAnother(typedOperation(main, origins, products), origins, was),
-                                    former, state, products)
-               : mainCfopOfRegister(main, origins, products);
-    if (main != former || hasChanged) {
-        const ChangedMain change{customerCode, main, former, state, hasChanged};
-        tellApartUnderMain(products, change);
-        for (TTKTBPEMSERePRO& line : products) followMainCfop(line, change);
-    }
+    const QStringList left = hasChanged ? QStringList() : leaveSubstitution(main, products);
+    main = hasChanged ? mainCfopForAnother(typed, formerOwn, origins, was)
+                      : mainCfopOfRegister(main, origins, products);
+    if (main != former || hasChanged)
+        for (TTKTBPEMSERePRO& line : products)
+            followMainCfop(line, {customerCode, main, former, typed, state, formerOwn, true});
     if (wasUsed) main = mainCfopOfItems(main, products);  // all may have got codes of their own
+    return left;
+}
+
+void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
+                const QString& state, const QString& wasTaxpayer) {
+    const QStringList left = followRegisters(main, origins, products, customerCode, state, wasTaxpayer);
+    // Somebody may have deleted a margin by mistake, and the customer would owe the tax.
+    if (!left.isEmpty())
+        tellAfterwards(
+            "SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP:\r\n" +
+            left.join("\r\n") +
+            "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.");
+}
+
+QString OperationOfCustomers::follow(const QString& cfop, const QString& formerCustomer) {
+    if (cfop != m_followed) m_typed = cfop;
+    if (cfop != m_followed || !m_own) m_own = ownCfopOf(formerCustomer);
+    return m_followed = mainCfopForAnother(m_typed, *m_own, {}, {});
 }

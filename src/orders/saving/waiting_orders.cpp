@@ -172,9 +172,13 @@ static QString faultOfTaxpayer(const TmanFATURPED& order) {
 }
 
 static QString faultOfMainCfop(const TmanFATURPED& order) {
-    const QString &former = order.campCODFISPED1, origins = originsBeforeQuote(order),
-                  today = mainCfopOfRegister(former, origins, order.KTBPEDPRODUTOS);
-    return today == former || !isOfRegister(origins)
+    const QString &former = order.campCODFISPED1, origins = originsBeforeQuote(order);
+    QString today = former;
+    TKTBPEMSERePRO products = order.KTBPEDPRODUTOS;
+    if (isOfRegister(origins))
+        followRegisters(today, origins, products, order.campCODCLIPED, order.campESTCLIPED,
+                        order.campCONTICMPED);
+    return today == former
                ? QString()
                : QString("O CFOP PRINCIPAL DO CLIENTE MUDOU DEPOIS QUE O PEDIDO FOI GRAVADO: DE %1 PARA %2.")
                      .arg(former, today);

@@ -693,7 +693,13 @@ TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
 
     addCfop("6.110");
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}});
-    change("FATURCTV", {1}, {{"CODFISCTV", "6.110"}});
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Faturamento");
+            user.type("TXTCODFISCTV", "6110");
+            user.press("BTNOK");
+        });
+    });
     EXPECT_EQ(cfopFor("C1"), "6.110");
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "CURITIBA"}, {"ESTADOCLI", "PR"}});
     TmanFATURPED delivery = goodsOrder();

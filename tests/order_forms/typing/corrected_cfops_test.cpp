@@ -152,8 +152,8 @@ TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBo
             EXPECT_EQ(cfopsOf(order), cfops) << customer << " after " << wrong;
         }
     }
-    // The other goods were withheld at home, and had a code of their own. One has to have the main CFOP.
-    for (const auto& [own, expected] : {std::pair{"5.405", "6.102 6.403"}, {"5.401", "6.403 6.401"}}) {
+    // The other goods were withheld at home, and had a code of their own.
+    for (const auto& [own, expected] : {std::pair{"5.405", "6.102 6.403"}, {"5.401", "6.102 6.401"}}) {
         TmanFATURPED order = goodsOrder({{"VINEGAR", 1}, {"A7", 1}});
         order.campCODFISPED1 = "5.102";
         for (int i = 0; auto& line : order.KTBPEDPRODUTOS) {

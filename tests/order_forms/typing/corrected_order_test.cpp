@@ -1882,7 +1882,11 @@ TEST_F(CorrectedOrder, GoodsWithAMarginAreUnderSubstitutionWithTheOthersWherever
 
 // All of the order was brandy, and the shop's register has 6.403.
 TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfHisOwn) {
-    for (const char* code : {"5.405", "6.404", "6.403"}) addCfop(code);
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.405", "6.404"}) addCfop(code);
+    addCfop("6.403", {{"CSTICMFIS", "010"}});
     change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
     TmanFATURPED order = goodsOrder({{"A7", 1}});
     order.campCODFISPED1 = "5.405";
@@ -1893,6 +1897,63 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsWithheldForACustomerWhoHasThatOfH
             user.press("BTNOK");
         }));
         EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), cfop);
+    }
+}
+
+// Panels have a margin in SP and PR, boards nowhere, and breakers were bought with substitution. Whoever
+// had the order before: each customer gets it as it would be typed for him.
+TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
+    for (const char* code : {"010", "040", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "8537.10.90"}, {"ALIIPICLF", 10}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    for (const char* state : {"SP", "PR"})
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", "01"}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    for (const char* code : {"5.101", "6.101", "6.107", "6.108"}) addCfop(code);
+    for (const char* code : {"5.401", "5.403", "6.401", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    for (const char* code : {"5.101P", "6.109", "6.110"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"ALIQICM", 12}});
+    const auto addCustomer = [&](const char* code, const char* state, const char* city, const char* own,
+                                 bool isTaxpayer = true) {
+        company.add("CONTACLI", {{"CODIGOCLI", code},
+                                 {"SITUATICLI", "A"},
+                                 {"ESTADOCLI", state},
+                                 {"CIDADECLI", city},
+                                 {"CODFISCLI", own},
+                                 {"INSCRCLI", isTaxpayer ? "1" : "ISENTO"},
+                                 {"FLAG_CLI", QString(15, ' ') + (isTaxpayer ? "S" : "N")}});
+    };
+    addCustomer("SHOP", "SP", "SÃO PAULO", "5.401");
+    addCustomer("TOWN", "SP", "SÃO PAULO", "5.101P", false);
+    addCustomer("SHOP-PR", "PR", "CURITIBA", "6.401");
+    addCustomer("HOME-PR", "PR", "CURITIBA", "", false);
+    addCustomer("MANAUS", "AM", "MANAUS", "6.110");
+    const std::pair<const char*, std::array<const char*, 3>> customers[] = {
+        {"C1", {"5.101", "5.101", "5.405"}},      {"SHOP", {"5.401", "5.101", "5.405"}},
+        {"TOWN", {"5.101P", "5.101P", "5.405"}},  {"SHOP-PR", {"6.401", "6.101", "6.403"}},
+        {"HOME-PR", {"6.107", "6.107", "6.108"}}, {"MANAUS", {"6.109", "6.109", "6.110"}}};
+    constexpr const char* kGoods[] = {"A7", "M3", "Z1"};
+    int number = 0;
+    for (const auto& [main, goods] :
+         {std::pair<int, QList<int>>{0, {0}}, {1, {1}}, {2, {2}}, {1, {0, 1, 2}}, {2, {1, 2}}}) {
+        TmanFATURPED order = goodsOrder({});
+        order.campCODFISPED1 = customers[0].second[main];
+        for (const int each : goods)
+            addProduct(order, kGoods[each], 1).PEM_CODFISPEM = customers[0].second[each];
+        saved(order);
+        ++number;
+        for (const int next : {1, 2, 3, 4, 5, 0, 5, 4, 3, 2, 1, 0, 3, 1, 4, 2, 5, 1}) {
+            const auto& [customer, cfops] = customers[next];
+            const std::string former = loaded(number).campCODCLIPED.toStdString();
+            cfopOnceFor(customer, number);
+            QStringList expected, actual;
+            for (const int each : goods) expected << cfops[each];
+            const TmanFATURPED passed = loaded(number);
+            for (const auto& line : passed.KTBPEDPRODUTOS) actual << passed.cfopOf(line);
+            EXPECT_EQ(actual, expected) << customer << " after " << former;
+        }
     }
 }
 
