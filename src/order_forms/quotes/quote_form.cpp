@@ -310,7 +310,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     // One that was typed stays the same kind of operation, as in an order.
     if (CONTACLI.seek({m_quote.CODCLICTV})) {
         QString& main = m_quote.CODFISCTV;
-        main = m_operation.follow(main, former);
+        main = m_operation.follow(main, ownCfopOf(former, m_withTypedLines.KTBCTVPRODUTOS));
         if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
     }
     followDestination();

@@ -299,7 +299,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             }
             // A kind of operation that was typed stays, but he may be in another state.
             if (CONTACLI.seek({m_order.campCODCLIPED}))
-                setMainCfop(m_operation.follow(m_order.campCODFISPED1, former));
+                setMainCfop(m_operation.follow(m_order.campCODFISPED1,
+                                               ownCfopOf(former, withTypedItems().KTBPEDPRODUTOS)));
             if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
             takeMainCfopOfProducts();
             followProposals();

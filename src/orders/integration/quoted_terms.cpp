@@ -224,7 +224,7 @@ static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, c
         return cfopForPayer(order, quote, quoted);
     return originOf(origins, Brought::Cfop) == Origin::Register
                ? usual
-               : mainCfopForAnother(quoted, ownCfopOf(quote.text("CODCLICTV")), origins,
+               : mainCfopForAnother(quoted, ownCfopOf(quote.text("CODCLICTV"), productsOf(quote)), origins,
                                     ABREFLAG(quote, flg18CONTICMCTV));
 }
 
@@ -254,8 +254,8 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
 static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, const Cursor& quote) {
     const QString& main = order.campCODFISPED1;
     followMainCfop(line, {order.campCODCLIPED, main, quote.text("CODFISCTV"), quote.text("CODFISCTV"),
-                          ABREFLAG(quote, flg26ESTCLICTV).trimmed(), ownCfopOf(quote.text("CODCLICTV")),
-                          isForAnother(order, quote)});
+                          ABREFLAG(quote, flg26ESTCLICTV).trimmed(),
+                          ownCfopOf(quote.text("CODCLICTV"), productsOf(quote)), isForAnother(order, quote)});
 }
 
 // Of what was quoted, as the customer's register has it by now.

@@ -122,6 +122,12 @@ static std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMS
     return isVariant || isMade(plain) || withholds("5.403") ? plain : KindOfGoods::WithheldHere;
 }
 
+// Which code tells how a customer buys: his own one, if the ICMS is withheld for him, whatever the main one
+// is.
+static const QString& toldBy(const QString& his, const QString& main) {
+    return isForSubstitutes(his) ? his : main;
+}
+
 // Whether a product has another code than the main one only for what it is.
 static bool isUnder(const QString& main, const QString& own, std::optional<KindOfGoods> goods) {
     const QString operation = operationOf(own);
@@ -220,12 +226,12 @@ static void takeMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change, const
     by = kUsual;
     if (!isForAnother) return;
     const auto goods = goodsOf(own);
-    const bool isOfRegister = isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
-    if (goodsOf(main) && destinationOfCfop(main) != "1") {
-        if ((goods == KindOfGoods::WithheldHere || goods == KindOfGoods::WithheldThere) &&
-            (isOfRegister || !isForSubstitutes(main)))
+    const bool isElsewhere = destinationOfCfop(main) != "1",
+               isOfRegister = isForSubstitutes(main) && isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    if (isSaleOfBuyer(main) && (isOfRegister || (isElsewhere && !isForSubstitutes(main)))) {
+        if (isElsewhere && (goods == KindOfGoods::WithheldHere || goods == KindOfGoods::WithheldThere))
             by = kMainSubstituted;
-        else if (isForSubstitutes(own) && !isForSubstitutes(formerOwn) && !isForSubstitutes(main))
+        else if (isForSubstitutes(own) && !isForSubstitutes(formerOwn))
             by = kMainWithheld;
     }
     const QString letter = own.mid(5);
@@ -239,9 +245,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     std::optional<KindOfGoods> noted = notedGoods(by);
     const QString lost = line.PEM_VARIANTE;
-    // The letter of a customer's own one is for him alone.
+    // The letter of a customer's own one is for him alone, unless the next one has it, too.
     const auto withoutHisLetter = [&](const QString& cfop) {
-        return isForAnother && cfop.mid(5) == formerOwn.mid(5) ? cfop.left(5) : cfop;
+        const QString letter = cfop.mid(5);
+        return isForAnother && letter == formerOwn.mid(5) && letter != main.mid(5) ? cfop.left(5) : cfop;
     };
     if (own.isEmpty() || (own == former && by != kTyped && !noted && lost.isEmpty())) {
         const QString sold = typedUnder(withoutHisLetter(former), by);
@@ -254,7 +261,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
 
     // What it is. 6.404 holds for whom it was typed.
     std::optional<KindOfGoods> goods =
-        noted ? noted : goodsUnder(own, line, isForSubstitutes(formerOwn) ? formerOwn : former, formerState);
+        noted ? noted : goodsUnder(own, line, toldBy(formerOwn, former), formerState);
     const bool isVariant = own != former && own.left(5) == former.left(5);
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
@@ -278,25 +285,32 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         }
         return QString();
     };
-    // Exempt customers, as public bodies are, buy all under their own code. And what isn't sold may only
-    // have the letter of the main one.
+    // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt
+    // one, as a public body is, has no other code. And what isn't sold may only have the letter of the main
+    // one.
     const QString his = ownCfopOf(DMCONTAS.TBCONTACLI);
     const bool hasOwnLetter = own != former || isUsualSale(own),
-               isRelieved = isWithMain && isTaxed && isExempt(his) && (isForAnother || main == his),
+               isHis = isForAnother && isWithMain && own.mid(5).isEmpty() && sold &&
+                       sold != KindOfGoods::WithheldHere,
+               isRelieved = isHis && isTaxed && isExempt(his),
                hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
     // Sold from a van or after a consignment, they have the variant that tells it.
     const QString variant = operation.left(1) + codeOf(operationOf(operation), KindOfGoods::Bought) + letter;
     const bool hasVariant = sold == KindOfGoods::WithheldHere && operationOf(operation) != kSale &&
                             !letter.isEmpty() && isForWithheldGoods(variant);
-    QString next = hasVariant ? variant : lost.isEmpty() ? QString() : firstKnown(lost);
-    if (next.isEmpty()) next = firstKnown(isRelieved ? his.mid(5) : hasMainLetter ? main.mid(5) : own.mid(5));
+    QStringList letters;
+    if (!lost.isEmpty()) letters << lost;
+    if (isHis) letters << his.mid(5);
+    if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : own.mid(5));
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
-    if (next.isEmpty() && (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode))
-        next = firstKnown({});
+    if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode) letters.append(QString());
+    QString next = hasVariant ? variant : QString();
+    for (const QString& each : letters)
+        if (next.isEmpty()) next = firstKnown(each);
     // The office may have no other code for what isn't sold any more.
     if (next.isEmpty() && isTaxed && goesAlong(own, main, former)) next = main;
     if (next.isEmpty() && isRelieved) next = his;
@@ -311,7 +325,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     if (by == kOfQuote) return;
     const bool isMain =
         (isWithMain || former.isEmpty()) && own == main && goods != KindOfGoods::WithheldThere;
-    if (goods && (isMain || goodsUnder(own, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI")) != goods))
+    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    if (goods && (isMain || goodsUnder(own, line, isForAnother ? toldBy(his, main) : main, state) != goods))
         by = kLettersOfGoods[int(*goods)];
     else
         by = isMain ? kUsual : kTyped;
@@ -334,20 +349,24 @@ static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& produc
     return left;
 }
 
-QString ownCfopOf(const QString& customerCode) {
+QString ownCfopOf(const QString& customerCode, const TKTBPEMSERePRO& products) {
+    const bool wasTyped = std::ranges::any_of(liveLines(products), [](const TTKTBPEMSERePRO& line) {
+        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainWithheld;
+    });
     const Position customer(CONTACLI.table);
-    return CONTACLI.seek({customerCode}) ? ownCfopOf(CONTACLI.table) : QString();
+    return !wasTyped && CONTACLI.seek({customerCode}) ? ownCfopOf(CONTACLI.table) : QString();
 }
 
 ChangedMain changedMain(const QString& customer, const QString& main, const QString& formerCustomer,
                         const QString& former, const TKTBPEMSERePRO& formerProducts) {
+    const bool isForAnother = customer != formerCustomer;
     return {customer,
             main,
             former,
             typedOperation(former, formerProducts),
             stateOfCustomer(formerCustomer),
-            ownCfopOf(formerCustomer),
-            customer != formerCustomer};
+            isForAnother ? ownCfopOf(formerCustomer, formerProducts) : QString(),
+            isForAnother};
 }
 
 QString mainCfopForAnother(const QString& cfop, const QString& formerOwn, const QString& origins,
@@ -450,8 +469,8 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
             "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.");
 }
 
-QString OperationOfCustomers::follow(const QString& cfop, const QString& formerCustomer) {
+QString OperationOfCustomers::follow(const QString& cfop, const QString& formerOwn) {
     if (cfop != m_followed) m_typed = cfop;
-    if (cfop != m_followed || !m_own) m_own = ownCfopOf(formerCustomer);
+    if (cfop != m_followed || !m_own) m_own = formerOwn;
     return m_followed = mainCfopForAnother(m_typed, *m_own, {}, {});
 }

@@ -52,8 +52,9 @@ ChangedMain changedMain(const QString& customer, const QString& main, const QStr
                         const QString& former, const TKTBPEMSERePRO& formerProducts);
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change);
 
-// Empty for an unknown customer.
-QString ownCfopOf(const QString& customerCode);
+// What a customer has in his register, who has these products. Empty if the ICMS was to be withheld for
+// another one before him, who had none: that was typed.
+QString ownCfopOf(const QString& customerCode, const TKTBPEMSERePRO& products);
 
 // The main CFOP as somebody has typed it, before a customer took the order whose code doesn't tell it.
 QString typedOperation(const QString& main, const TKTBPEMSERePRO& products);
@@ -91,8 +92,8 @@ class OperationOfCustomers {
     // `followed` was made of it already.
     OperationOfCustomers(const QString& typed, const QString& followed)
         : m_typed(typed), m_followed(followed) {}
-    // That the form has, for the current customer.
-    QString follow(const QString& cfop, const QString& formerCustomer);
+    // That the form has, for the current customer. The former one has another one in his register.
+    QString follow(const QString& cfop, const QString& formerOwn);
     // The products have another one there.
     void giveWay(const QString& cfop) { m_followed = cfop; }
     // It was typed as another one, for somebody elsewhere.

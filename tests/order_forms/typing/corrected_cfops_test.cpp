@@ -320,6 +320,31 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
     EXPECT_EQ(cfopsOf(order), "6.101I 6.101I 6.101I 6.101I 6.101I");
 }
 
+// An importer has a letter for nearly all that he sells, and so have his customers. MG has no margin for
+// gloves.
+TEST_F(CorrectedCfops, OfAVariantThatCustomersHaveAreUnderSubstitutionWhereThereIsAMargin) {
+    company.add("ESTOQMAT",
+                {{"CODIGOMAT", "GLOVES"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
+    for (const auto& [state, goods] : {std::pair{"MG", "01"}, {"PR", "02"}})
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", goods}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.102I", "6.102I"}) addCfop(code, {{"CSTICMFIS", "100"}});
+    addCfop("6.403I", {{"CSTICMFIS", "110"}});
+    for (const char* shop : {"MG", "PR"}) change("CONTACLI", {shop}, {{"CODFISCLI", "6.403I"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"GLOVES", 1}});
+    order.campCODCLIPED = "MG";
+    order.campCODFISPED1 = "6.403I";
+    for (int i = 0; auto& line : order.KTBPEDPRODUTOS) {
+        line.PEM_INFORMADOS = i == 0 ? "NNNNNN" : "NSNNNN";
+        line.PEM_CODFISPEM = i++ == 0 ? "6.403I" : "6.102I";
+    }
+    for (const auto& [customer, cfops] :
+         {std::pair{"PR", "6.403I 6.403I"}, {"MG", "6.403I 6.102I"}, {"SP", "5.102I 5.102I"}}) {
+        correct(order, {customer, QByteArray(cfops).left(6)});
+        EXPECT_EQ(cfopsOf(order), cfops) << customer;
+    }
+}
+
 // An office that sells mostly fruit has a code for exempt goods as its usual one, and shops have their own.
 // That of a public body is for all that it buys.
 TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForAll) {

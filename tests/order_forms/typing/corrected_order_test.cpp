@@ -1910,7 +1910,7 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
         company.add("ESTOQRED",
                     {{"CLASFISRED", "01"}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
-    for (const char* code : {"5.101", "6.101", "6.107", "6.108"}) addCfop(code);
+    for (const char* code : {"5.101", "5.101S", "6.101", "6.107", "6.108"}) addCfop(code);
     for (const char* code : {"5.401", "5.403", "6.401", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
     for (const char* code : {"5.101P", "6.109", "6.110"}) addCfop(code, {{"CSTICMFIS", "040"}});
     addCfop("5.405", {{"CSTICMFIS", "060"}});
@@ -1930,10 +1930,12 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
     addCustomer("SHOP-PR", "PR", "CURITIBA", "6.401");
     addCustomer("HOME-PR", "PR", "CURITIBA", "", false);
     addCustomer("MANAUS", "AM", "MANAUS", "6.110");
+    addCustomer("NO-IPI", "SP", "SÃO PAULO", "5.101S");
     const std::pair<const char*, std::array<const char*, 3>> customers[] = {
         {"C1", {"5.101", "5.101", "5.405"}},      {"SHOP", {"5.401", "5.101", "5.405"}},
         {"TOWN", {"5.101P", "5.101P", "5.405"}},  {"SHOP-PR", {"6.401", "6.101", "6.403"}},
-        {"HOME-PR", {"6.107", "6.107", "6.108"}}, {"MANAUS", {"6.109", "6.109", "6.110"}}};
+        {"HOME-PR", {"6.107", "6.107", "6.108"}}, {"MANAUS", {"6.109", "6.109", "6.110"}},
+        {"NO-IPI", {"5.101S", "5.101S", "5.405"}}};
     constexpr const char* kGoods[] = {"A7", "M3", "Z1"};
     int number = 0;
     for (const auto& [main, goods] :
@@ -1944,7 +1946,7 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
             addProduct(order, kGoods[each], 1).PEM_CODFISPEM = customers[0].second[each];
         saved(order);
         ++number;
-        for (const int next : {1, 2, 3, 4, 5, 0, 5, 4, 3, 2, 1, 0, 3, 1, 4, 2, 5, 1}) {
+        for (const int next : {1, 2, 3, 4, 5, 6, 0, 6, 5, 4, 3, 2, 1, 0, 3, 1, 4, 2, 5, 1, 6, 3}) {
             const auto& [customer, cfops] = customers[next];
             const std::string former = loaded(number).campCODCLIPED.toStdString();
             cfopOnceFor(customer, number);
