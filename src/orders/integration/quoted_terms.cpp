@@ -207,21 +207,20 @@ std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order) {
 
 // Another customer than it was quoted to, or he has moved since, or is a taxpayer no more.
 static bool isForAnother(const StoredOrder& order, const Cursor& quote) {
-    return quote.text("CODCLICTV") != order.campCODCLIPED || hasMovedFrom(ABREFLAG(quote, flg26ESTCLICTV)) ||
-           hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV));
+    return CONTACLI.seek({order.campCODCLIPED}) &&
+           (quote.text("CODCLICTV") != order.campCODCLIPED || hasMovedFrom(ABREFLAG(quote, flg26ESTCLICTV)) ||
+            hasChangedAsTaxpayer(ABREFLAG(quote, flg18CONTICMCTV)));
 }
 
-static QString cfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& quoted) {
-    return CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, isForAnother(order, quote))
-                                                : quoted;
+static QString cfopAtPayers(const StoredOrder& order, const QString& quoted) {
+    return CONTACLI.seek({order.campCODCLIPED}) ? cfopAtCustomers(quoted, false) : quoted;
 }
 
 // A code that its customer has of his own, as who buys free of ICMS may, is for nobody else: another one has
 // the `usual` one.
 static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, const QString& usual) {
     const QString quoted = quote.text("CODFISCTV"), origins = ABREFLAG(quote, flg20a25ORIGENS).trimmed();
-    if (!CONTACLI.seek({order.campCODCLIPED}) || !isForAnother(order, quote))
-        return cfopForPayer(order, quote, quoted);
+    if (!isForAnother(order, quote)) return cfopAtPayers(order, quoted);
     return originOf(origins, Brought::Cfop) == Origin::Register
                ? usual
                : mainCfopForAnother(quoted, ownCfopOf(quote.text("CODCLICTV"), productsOf(quote)), origins,
@@ -269,14 +268,15 @@ static bool isWithheldNoMore(const StoredOrder& order, const Cursor& quote) {
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    const QString own = item->text("CODFISPEM"), &main = order.campCODFISPED1;
+    const QString own = item->text("CODFISPEM"), ofQuote = quote->text("CODFISCTV"),
+                  &main = order.campCODFISPED1;
     // Who pays for it may usually have another one than the quote, and somebody has typed that.
-    if (own.isEmpty() && (main == quote->text("CODFISCTV") || !hasProductUnder(*quote, main) ||
-                          isWithheldNoMore(order, *quote)))
-        return {};
-    const QString quoted = own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
+    const bool hasMainOne = own.isEmpty() && (main == ofQuote || !hasProductUnder(*quote, main) ||
+                                              isWithheldNoMore(order, *quote));
+    if (hasMainOne && !isForAnother(order, *quote)) return {};
+    const QString quoted = hasMainOne ? ofQuote : own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     if (quoted.isEmpty() || quoted == main) return {};
-    if (!isForAnother(order, *quote) && hasMainCfopOfQuote(order)) return cfopForPayer(order, *quote, quoted);
+    if (!isForAnother(order, *quote) && hasMainCfopOfQuote(order)) return cfopAtPayers(order, quoted);
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
     TTKTBPEMSERePRO line;

@@ -194,18 +194,18 @@ static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, cons
 
 // Under which code somebody has sold a product that has the main one, and has noted that for a customer who
 // buys all goods alike.
-static QString typedUnder(const QString& main, QChar by) {
-    if (by == kMainSubstituted) return "5.405" + main.mid(5);
-    if (by == kMainWithheld) return (isMade(*goodsOf(main)) ? "5.401" : "5.403") + main.mid(5);
+static QString typedUnder(const QString& main, const QString& by) {
+    const std::optional<KindOfGoods> goods = goodsOf(main);
+    if (goods && by == kMainSubstituted) return "5.405" + main.mid(5);
+    if (goods && by == kMainWithheld) return (isMade(*goods) ? "5.401" : "5.403") + main.mid(5);
     return main;
 }
 
 QString typedOperation(const QString& main, const TKTBPEMSERePRO& products) {
-    for (const TTKTBPEMSERePRO& line : liveLines(products))
-        if (const QString typed =
-                typedUnder(main, line.PEM_INFORMADOS.leftJustified(2)[int(ProposedOfProduct::Cfop)]);
-            typed != main)
-            return typed;
+    for (const TTKTBPEMSERePRO& line : liveLines(products)) {
+        const QString typed = typedUnder(main, line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1));
+        if (typed != main) return typed;
+    }
     return main;
 }
 
