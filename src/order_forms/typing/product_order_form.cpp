@@ -315,8 +315,14 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const QString& main = typed.campCODFISPED1;
         if (mainCfopOfItems(main, typed.KTBPEDPRODUTOS) != main) return;
         renewItems();
-        const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
-        if (cfop == m_order.campCODFISPED1) return;
+        const TKTBPEMSERePRO& lines = m_order.KTBPEDPRODUTOS;
+        if (mainCfopOfItems(m_order.campCODFISPED1, lines) == m_order.campCODFISPED1) return;
+        // That of what was under it: those beside it may be exempt.
+        QString cfop;
+        for (qsizetype i = 0; i < lines.size() && cfop.isEmpty(); ++i)
+            if (lines[i].isLive() && typed.cfopOf(typed.KTBPEDPRODUTOS[i]) == main)
+                cfop = lines[i].PEM_CODFISPEM;
+        if (cfop.isEmpty()) return;
         m_operation.giveWay(cfop);
         setMainCfop(cfop);
     }

@@ -1959,6 +1959,19 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
     }
 }
 
+// Hoes are exempt, and neither they nor the hammers have a margin there. The order had the hoes' CFOP for all.
+TEST_F(CorrectedOrder, WhatIsTaxedStaysSoBesideExemptGoodsWhereNothingHasAMargin) {
+    for (const char* code : {"010", "040"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    for (const char* code : {"5.102E", "6.102E"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    addCfop("6.403", {{"CSTICMFIS", "010"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.102E";
+    saved(order);
+    cfopOnceFor("C2");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1") + ' ' + rows("FATURPEM", "CODFISPEM"), "6.102 6.102E;6.102");
+}
+
 // Heaters bear no substitution at home, so a shop that has 5.401 bought them under 5.101. In the next one's
 // state they do, and motors nowhere.
 TEST_F(CorrectedOrder, WhatWasSoldWithoutSubstitutionForLackOfAMarginIsSoldWithItWhereThereIsOne) {
