@@ -98,10 +98,12 @@ static KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const 
         return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
     // What was bought has 6.404 where the office doesn't use 6.403.
     for (KindOfGoods kind :
-         {KindOfGoods::MadeSubstituted, KindOfGoods::BoughtSubstituted, KindOfGoods::WithheldThere})
+         {KindOfGoods::MadeSubstituted, KindOfGoods::BoughtSubstituted, KindOfGoods::WithheldThere}) {
+        const QString code = (place == "2" ? "6" : "5") + codeOf(kSale, kind);
         if (isWithheld && isMade(kind) == isMade(goods) &&
-            withholds((place == "2" ? "6" : "5") + codeOf(kSale, kind)))
+            (withholds(code) || withholds(code + main.mid(5))))  // an importer may use variants alone
             return kind;
+    }
     return goods;
 }
 
@@ -377,7 +379,7 @@ QString mainCfopForAnother(const QString& cfop, const QString& formerOwn, const 
     QString next = cfopAtCustomers(cfop, true);
     if (origin == Origin::Usual || origin == Origin::Register) {
         next = cfopAtCustomers(usual, true);
-    } else if (isSaleOfBuyer(cfop) && isSaleOfBuyer(usual)) {
+    } else if (cfop != usual && isSaleOfBuyer(cfop) && isSaleOfBuyer(usual)) {
         // Who typed it has said what the goods are. How he buys them, his register tells.
         TTKTBPEMSERePRO typed;
         typed.PEM_CODFISPEM = sale;
