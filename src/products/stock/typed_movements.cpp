@@ -95,7 +95,10 @@ static QString faultOfStored(const TmanESTOQMOV& movement, const TmanESTOQMOV* l
     const auto record = movementsByKey();
     const bool exists = record->seek(movement.key());
     if (!loaded && exists)
-        return "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS.";
+        // Two growers number their notes from 1, and a movement doesn't have its supplier in its key.
+        return "INCLUSÃO DE MOVIMENTAÇÃO DE ESTOQUE JÁ EXISTENTE NO CADASTRO DE MOVIMENTAÇÃO DE PRODUTOS.\r\n"
+               "Se é outro documento, como o de outro fornecedor, acrescente algo ao número: " +
+               movement.NUMNOTAMOV + "-A.";
     if (!loaded)
         return hasProductionWithSameExits(movement)
                    ? "OUTRA PRODUÇÃO DESTE PRODUTO TEM UM DOCUMENTO QUE SÓ DIFERE NOS PRIMEIROS CARACTERES.\r\n"

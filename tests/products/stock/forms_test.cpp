@@ -639,6 +639,17 @@ TEST_F(StockForms, AnEntryHasASupplierThatExists) {
     EXPECT_FALSE(includeMovement(entry));
 }
 
+TEST_F(StockForms, ASecondSuppliersNoteOfTheSameNumberIsToldHowToEnter) {
+    write(movement("A", "15", "50", 10, 4));
+    TmanESTOQMOV entry = movement("A", "15", "50", 5, 5);
+    entry.TIPCODMOV = "F", entry.CLIFORMOV = "F1";
+    user.answer("acrescente algo ao número: 15-A.");
+    EXPECT_FALSE(includeMovement(entry));
+    entry.NUMNOTAMOV = "15-A";
+    EXPECT_TRUE(includeMovement(entry));
+    EXPECT_EQ(movements(), (QStringList{"A 15 01 E 10", "A 15-A 01 E 5"}));
+}
+
 TEST_F(StockForms, AnEntryAsksForNoAccountWhereThereAreNone) {
     const Accounting accounting(company);
     const OpenTables opened(DMCTGERAL.TBCONTBPLA);
