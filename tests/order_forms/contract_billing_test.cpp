@@ -794,7 +794,7 @@ TEST_F(MonthlyBilling, GivesTheSalesmanHisCommission) {
     EXPECT_EQ(rows("FATURPED", "CODVENPED COMIVENPED VALCOMIPED"), "V1|5|5");
 }
 
-// The contract's note has one rate. One that was typed for the work was agreed on.
+// A note has one rate. One that was typed for the work was agreed on.
 TEST_F(MonthlyBilling, ExtraWorkGoesWithTheContractThoughItsSalesmansRateHasChanged) {
     company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 5}});
     change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}});
@@ -807,7 +807,7 @@ TEST_F(MonthlyBilling, ExtraWorkGoesWithTheContractThoughItsSalesmansRateHasChan
     }
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
     bill(runOf("03/2024"));
-    EXPECT_EQ(rows("FATURPED", "COMIVENPED VALCONTPED VALCOMIPED").section(';', 2), "6|150|9");
+    EXPECT_EQ(rows("FATURPED", "COMIVENPED VALCONTPED VALCOMIPED").section(';', 2), "6|150|9;7|50|3.5");
 }
 
 // A note has one municipal service, one place, one rate, and one mark for the ISS that is withheld.
@@ -1573,8 +1573,8 @@ TEST_F(MonthlyBilling, FoldsPendingOrdersOnceWithAllTheirValues) {
     EXPECT_EQ(reserved(), 4);
 }
 
-// Neither a city's web service nor a salesman could be given his part of one note.
-TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
+// A city's web service couldn't be given its part of one note. Nor could a salesman, whose work has its own.
+TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnGetsItOrIsNamed) {
     const QScopedValueRollback environment(znGERAL.KNFEsAMBIENTE, QString("P"));
     for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
         company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
@@ -1609,15 +1609,12 @@ TEST_F(MonthlyBilling, WhatNeedsANoteOfItsOwnIsNamed) {
     pending(dearer);
     const CustomerBilling services = bill(runOf("03/2024")).first(),
                           rental = bill(runOf("03/2024", "L")).first();
-    EXPECT_EQ(services.orders.value(0).campVALCONTPED, 150);
-    EXPECT_EQ(services.orders.value(0).campVALCOMIPED, 7.5);
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED CODVENPED VALCONTPED VALCOMIPED").section(';', -5, -2),
+              "8000001|V1|150|7.5;8000002|V2|50|5;8000003|V1|50|3.5;8000004|V1|50|0");
     for (const auto& [index, reason] : {std::pair{0, "1 NÃO FOI FATURADO COM O CONTRATO: PRODUTOS PRECISAM"},
-                                        {1, "3 NÃO"},
-                                        {2, "4 NÃO"},
-                                        {3, "5 NÃO"},
-                                        {4, "6 NÃO"},
-                                        {5, "7 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"},
-                                        {6, "10 NÃO FOI FATURADO COM O CONTRATO: REFERE-SE A OUTRA"}})
+                                        {1, "6 NÃO"},
+                                        {2, "7 NÃO FOI FATURADO COM O CONTRATO: COMBINADO EM PARCELAS"},
+                                        {3, "10 NÃO FOI FATURADO COM O CONTRATO: REFERE-SE A OUTRA"}})
         EXPECT_TRUE(services.notes.value(index).startsWith(QString("O PEDIDO ") + reason));
     EXPECT_EQ(rental.orders.value(0).campVALCONTPED, 1000 + 330 + 110);
 }

@@ -425,6 +425,12 @@ static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
     return tax == ofNote;
 }
 
+// A note has one salesman and one rate. 0% may be agreed, too.
+static bool earnsSameCommission(const StoredOrder& note, const StoredOrder& order) {
+    if (order.campCODVENPED.isEmpty() || (order.campCOMIVENPED == 0 && note.campCOMIVENPED == 0)) return true;
+    return order.campCODVENPED == note.campCODVENPED && order.campCOMIVENPED == note.campCOMIVENPED;
+}
+
 // The bill computes the taxes of all its services anew, so those of an order that waits follow the registers,
 // too, and so does the salesman's own commission. Goods bring their taxes, and an order whose place of
 // service has changed has to be altered.
@@ -456,15 +462,15 @@ void ContractBilling::group(Bill& bill) const {
     const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
         const bool isTaxedAlike = order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
                                   isTaxedAs(draft.tax, order);
-        return isTaxedAlike && hasRoomFor(order, draft.order);
+        return isTaxedAlike && earnsSameCommission(draft.order, order) && hasRoomFor(order, draft.order);
     };
     const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
         bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
-    // What the city taxes otherwise than the contract, or has no room there, is one more note, not one for
-    // each order.
+    // What the city taxes otherwise than the contract, another salesman has sold, or has no room there, is one
+    // more note, not one for each order.
     const auto noteBeside = [&](const TmanFATURPED& order) {
         const Draft& contract = bill.drafts.first();
         Draft note{.order = bill.header,
@@ -476,6 +482,10 @@ void ContractBilling::group(Bill& bill) const {
         note.order.campMUNPREPED = order.campMUNPREPED;
         note.order.campINFORMADOS = order.campINFORMADOS.left(1);
         note.order.ALIQISSPED = order.ALIQISSPED;
+        if (!earnsSameCommission(note.order, order)) {
+            note.order.campCODVENPED = order.campCODVENPED;
+            note.order.campCOMIVENPED = order.campCOMIVENPED;
+        }
         return note;
     };
     // What is charged goes first: a gift of the same product would take its place, and credits come off it.
@@ -514,14 +524,14 @@ void ContractBilling::group(Bill& bill) const {
         if (isBeside && sign(order) < 0) {
             bill.notes
                 << QString(
-                       "O PEDIDO %1 NÃO FOI DESCONTADO: NENHUMA DESTAS NOTAS TEM O MESMO ISS E ESPAÇO PARA ELE. ELE ESPERA POR OUTRA.")
+                       "O PEDIDO %1 NÃO FOI DESCONTADO: NENHUMA DESTAS NOTAS TEM O MESMO ISS, O MESMO VENDEDOR E ESPAÇO PARA ELE. ELE ESPERA POR OUTRA.")
                        .arg(order.campNUMEROPED);
             continue;
         }
         Draft note = isBeside ? noteBeside(order) : *draft;
-        const QString objection = isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) == 0)
-                                      ? "NENHUMA NOTA TEM O MESMO ISS E ESPAÇO PARA ELE"
-                                      : objectionToFolding(note.order, order);
+        QString objection = objectionToFolding(note.order, order);
+        if (objection.isEmpty() && isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) == 0))
+            objection = "NENHUMA NOTA TEM O MESMO ISS, O MESMO VENDEDOR E ESPAÇO PARA ELE";
         if (!objection.isEmpty()) {
             leaveOut(order, objection);
             continue;
@@ -659,7 +669,8 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
     if (!waiting.isEmpty()) bill.notes << noteOfWaiting(waiting);
     if (bill.drafts.size() > 1)
         bill.notes
-            << QString("SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO OU ISS, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
+            << QString(
+                   "SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO, ISS OU VENDEDOR, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
                    .arg(bill.drafts.size());
     for (Draft& draft : bill.drafts) {
         if (Result refusal = complete(draft, bill)) return refusal;

@@ -236,12 +236,6 @@ QString objectionToFolding(const TmanFATURPED& contractOrder, const TmanFATURPED
         typedRate != PESQUISA_ALIQUOTA_IRRF({contractOrder.campCODSERPED, contractOrder.campMUNPREPED,
                                              billingServiceOf(contractOrder)}))
         return "OUTRA ALÍQUOTA DO IRRF";
-    // 0% may be agreed, too.
-    const bool hasCommission = !grouped.campCODVENPED.isEmpty() &&
-                               (grouped.campCOMIVENPED != 0 || contractOrder.campCOMIVENPED != 0);
-    if (hasCommission && (grouped.campCODVENPED != contractOrder.campCODVENPED ||
-                          grouped.campCOMIVENPED != contractOrder.campCOMIVENPED))
-        return "OUTRO VENDEDOR OU OUTRA COMISSÃO";
     // The contract's terms would have it paid earlier. Who has none of his own gets those of the last order,
     // which nobody has agreed on.
     const bool areAgreed = originOf(grouped.campORIGENSPED, Brought::Terms) != Origin::Usual;
