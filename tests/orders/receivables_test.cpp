@@ -1391,9 +1391,12 @@ TEST_F(Receivables, TypedInstalmentsStayWhileTermsDo) {
     EXPECT_EQ(saveAsShown(), "15/07/2026|900|1089;15/07/2026|100|121");
     order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 20;
     EXPECT_EQ(saveAsShown(), "15/07/2026|1800|2079;15/07/2026|200|231");
+    // The copy of a cancelled order gets the base date of that one.
+    order.campDBASFATPED = order.campDBASFATPED.addDays(-1);
+    EXPECT_EQ(saveAsShown(), "15/07/2026|1800|2079;15/07/2026|200|231");
     // What was made to order is ready: the days count from now.
-    order.campDBASFATPED = order.campDBASFATPED.addDays(1);
-    EXPECT_EQ(saveAsShown(), "05/04/2026|1800|2079;05/05/2026|200|231");
+    order.campDBASFATPED = QDate(2026, 6, 1);
+    EXPECT_EQ(saveAsShown(), "15/07/2026|1800|2079;31/07/2026|200|231");
     // A fixed day that nobody has typed may be over.
     change("FATURTCP", {"2X"}, {{"TIPOTCP", "F"}, {"CONDTCP", packDays({10, 10})}});
     ASSERT_TRUE(deleteOpenOrder(order));

@@ -143,22 +143,23 @@ static QDate startOfFixedDays(const TmanFATURPED& order, const PaymentCondition&
     return isToCome || std::ranges::any_of(former->KTBFATURA, isFiled) ? due.addDays(-1) : proposed;
 }
 
-// Only days that were typed are agreed on, until the order has another base date. Others are those of the
-// terms by now: a fixed day may be over. The copy of a cancelled order begins anew.
+// Only days that were typed are agreed on. Others are those of the terms by now: a fixed day may be over. The
+// copy of a cancelled order begins anew, and may get the base date of that one back. What is put off is due
+// no earlier than it was.
 static QList<QDate> agreedDays(const TmanFATURPED& order, const StoredOrder& former,
                                const PaymentCondition& terms) {
     const QDate base = former.campDBASFATPED;
     QList<QDate> agreed, usual = CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1)));
     for (const TKTBFATURA& instalment : former.KTBFATURA) agreed << instalment.PAR_VECTOPAR;
-    const bool isPutOff = order.asLoaded && order.campDBASFATPED != base && agreed.size() == usual.size() &&
-                          !usual.contains(QDate());
     // Its issue has put off what was due before.
     for (QDate& day : usual) day = qMax(day, former.campDATCONTPED);
-    if (agreed == usual || isPutOff)
-        return CALCULA_VENCIMENTOS(terms, order.campDBASFATPED,
-                                   order.asLoaded ? startOfFixedDays(order, terms) : QDate());
-    if (!order.asLoaded)
-        for (QDate& day : agreed) day = qMax(day, order.campDATAPED);
+    const QList<QDate> current = CALCULA_VENCIMENTOS(
+        terms, order.campDBASFATPED, order.asLoaded ? startOfFixedDays(order, terms) : QDate());
+    if (agreed == usual) return current;
+    for (qsizetype i = 0; i < agreed.size(); ++i) {
+        if (!order.asLoaded) agreed[i] = qMax(agreed[i], order.campDATAPED);
+        if (order.asLoaded && order.campDBASFATPED > base) agreed[i] = qMax(agreed[i], current.value(i));
+    }
     return agreed;
 }
 
