@@ -16,6 +16,7 @@ void TmanESTOQMAT::PREPVAR(TfmINCALT mode) {
     KTBMATPRECOS = isNew(mode) ? PriceRows() : ESTOQMPR_LEITEM(campCODIGOMAT);
     if (isNew(mode)) {
         campCODBARMAT.clear();
+        campSITUATIMAT = "A";  // the next used machine is like the last one, which was sold
         campSTRPERMAT = campSTRVALMAT = 0;
         m_purchaseRequest = "N";
     }

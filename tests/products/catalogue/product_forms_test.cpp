@@ -242,6 +242,7 @@ TEST_F(ProductForms, ItemsAreOfferedReleasedProductsByAPartOfTheirName) {
 TEST_F(ProductForms, ACopyHasTheCompositionButNeitherBarCodeNorStock) {
     company.create({"ESTOQEXP"});
     company.change("ESTOQMAT", {{"CODBARMAT", "7891234000019"},
+                                {"SITUATIMAT", "N"},
                                 {"QTDEATU", 8},
                                 {"PRECOVEN", 3},
                                 {"FLAG_MAT", "S"},
@@ -256,6 +257,7 @@ TEST_F(ProductForms, ACopyHasTheCompositionButNeitherBarCodeNorStock) {
         user.answer("Produto de modelo: P1 - PARAFUSO\nNovo Produto: P3", "Sim");
         user.press("BTNDUPLICA");
         EXPECT_EQ(products.text("CODIGOMAT") + products.text("CODBARMAT"), "P3");
+        EXPECT_EQ(products.text("SITUATIMAT"), "A");
         EXPECT_EQ(products.number("PRECOVEN") + products.number("QTDEATU"), 3);
         EXPECT_EQ(products.text("SITTRI1MAT"), "300");  // where it comes from decides its ICMS
         user.answer("PRODUTO É COMPOSTO POR OUTROS PRODUTOS");
