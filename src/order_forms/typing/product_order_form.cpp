@@ -22,6 +22,7 @@
 #include "orders/saving/referenced_note.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
+#include "platform/ui/left_out.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -457,18 +458,36 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         m_computedWeights = weights();
     }
 
+    double weightOfGoods() const {
+        double gross = 0;
+        for (const auto& line : liveLines(m_order.KTBPEDPRODUTOS)) gross += line.PEM_PESOBRUPEM;
+        return FLOAT_ROUND(gross, 3);
+    }
+
+    // A copied order has that of the load which was on the scales, and it is on another page.
+    void tellOfTypedWeight() {
+        const QString hint =
+            QString("O peso bruto digitado continua: %1 kg. Para outra carga, recalcule-o em Volumes.")
+                .arg(TRANSF(m_order.campPESOBRUPED, "@T 99,999,999.999").trimmed());
+        // The cursor has yet to arrive there, which takes hints away.
+        const auto tell = [this, hint] { showHint(BTNOK, hint, Sound::Hint, HintPlace::Above); };
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    }
+
     bool typeItems() override {
         REGISTRA("BTNPRODUTOS - PEDINCALTPRODUTOS");
         if (m_order.campCODFISPED1.isEmpty())
             return refuse(m_order.campCODFISPED1,
                           "CÓDIGO FISCAL AINDA NÃO DEFINIDO. NÃO PODE INFORMAR PRODUTOS.");
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
+        const double former = weightOfGoods();
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
         // The quote's freight is for what is sold.
         takeDeliveryTerms();
         followSubstitution();
         followSale();
         computeWeights();
+        if (m_order.hasTypedGrossWeight && weightOfGoods() != former) tellOfTypedWeight();
         return true;
     }
 

@@ -1,4 +1,5 @@
 #include <QLineEdit>
+#include <QToolTip>
 
 #include "framework/state/folders.h"
 #include "framework/tables/records.h"
@@ -282,6 +283,7 @@ TEST_F(ProductOrder, TypedWeightsStayUntilTheyAreComputedAgain) {
         EXPECT_EQ(user.text("TXTPESOBRUPED"), "3,000");
         user.type("TXTPESOBRUPED", "9");
         typeItems("M3||2||");
+        EXPECT_TRUE(QToolTip::text().startsWith("O peso bruto digitado continua: 9,000 kg."));
         EXPECT_EQ(user.text("TXTPESOBRUPED"), "9,000");
         EXPECT_EQ(user.text("TXTPESOLIQPED"), "5,000");
         user.press("BTNRECALCULAPESO");
