@@ -6,6 +6,7 @@
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
+#include "orders/calculation/order_values.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -75,7 +76,12 @@ QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& r
         return record->seek(cfop) && !record->isEmpty("CSTICMFIS") &&
                !(znGERAL.isInSimples() && record->isEmpty("CSOSNFIS"));
     };
-    for (const QString& cfop : {cfopBeside(main, code), cfopBeside(main, code.left(5))})
+    // In a sale from a van or after a consignment, only a letter tells that the ICMS was withheld earlier.
+    const bool wasWithheld = main < "5" && !isSubstituted(code) &&
+                             wasWithheldEarlier(returned->taxRegime, line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+    const QString withheld = wasWithheld ? cfopOfGoods(code.left(5), KindOfGoods::WithheldHere) : code;
+    for (const QString& cfop :
+         {cfopBeside(main, withheld), cfopBeside(main, code), cfopBeside(main, code.left(5))})
         if (isUsed(cfop)) return main.startsWith(cfop) ? QString() : cfop;  // or a variant was typed
     return {};
 }

@@ -1118,10 +1118,14 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                        {"CSTIPIFIS", *code == '1' ? "03" : "53"},
                        {"CSTPISFIS", *code == '1' ? "98" : "49"},
                        {"CSTFINFIS", *code == '1' ? "98" : "49"}});
-    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    for (const char* code : {"5.405", "5.104A"}) addCfop(code, {{"CSTICMFIS", "060"}});
     const TmanFATURPED sale = withItems([&] {
-        keys("A7||10||M3||10|");
-        user.type("TXTCODFISPEM", "5405");
+        keys("A7||10|");
+        for (const auto& [product, cfop] : {std::pair{"M3||10|", "5405"}, {"Z1||10|", "5104A"}}) {
+            user.press("BTNOKMAT");
+            keys(product);
+            user.type("TXTCODFISPEM", cfop);
+        }
         user.press("BTNOKMAT");
     });
     issued(sale, 55);
@@ -1171,6 +1175,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                 EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
             }
         }
+    // From a van, only a letter told that the ICMS had been withheld earlier.
+    for (const char* main : {"1202", "1411"}) EXPECT_EQ(giveBack(main, "Z1||1||", true), "1.411|1.411 0");
     // The office has a variant for all that comes back, and has entered a whole purchase under 1.102.
     for (const bool isNamedFirst : {true, false}) {
         EXPECT_EQ(giveBack("1202D", "A7||1||M3||1||", isNamedFirst), "1.202D|1.202D 18|1.411 0");
