@@ -130,8 +130,12 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
                          !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
-    const bool isOfTable = by == kOfTable && !isFixed;
-    if (!isOfTable) by = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    // Who copies a quoted order for another customer sells by the same table, such as that of whole boxes.
+    const bool isOfQuotedTable = by == kOfQuote && proposer != kOfQuote && correction.isForAnother &&
+                                 !line.PEM_CODPREPEM.isEmpty(),
+               isOfTable = (by == kOfTable || isOfQuotedTable) && !isFixed;
+    by = isOfTable ? kOfTable : proposer;
     // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that nobody
     // knows for the new customer is 0, and has to be typed before the order is saved.
     double price = usual.value;

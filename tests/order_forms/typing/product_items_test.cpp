@@ -1683,6 +1683,30 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceAtThePriceOfATableLeavesAtThat) {
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "400;400");
 }
 
+// Boxes of 12 were quoted for 80.00 in place of 100.00. Their copy cost the next shop 100.00.
+TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted) {
+    company.add("ESTOQPRE", {{"CODIGOPRE", "CAIXA"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "CAIXA"}, {"PREVENMPR", 80}});
+    addQuote("5.102", {{"A7", ""}});
+    change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 80}, {"CODPREPEM", "CAIXA"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||3||");
+        user.press("BTNOK");
+    }));
+    issued(loaded(1), 1);
+    change("ESTOQMPR", {"A7", "CAIXA"}, {{"PREVENMPR", 85}});
+    user.answer("Pedido selecionado", "Sim");
+    user.answer("A cópia é mais uma entrega", "Não");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "240;255");
+}
+
 // A firm in Curitiba has asked for it, and a private person there pays.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
     for (const char* code : {"6.108", "6.404"}) addCfop(code);
