@@ -77,7 +77,7 @@ QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& r
                !(znGERAL.isInSimples() && record->isEmpty("CSOSNFIS"));
     };
     // In a sale from a van or after a consignment, only a letter tells that the ICMS was withheld earlier.
-    const bool wasWithheld = main < "5" && !isSubstituted(code) &&
+    const bool wasWithheld = main < "5" && code.size() > 5 && !isUsed(code) &&
                              wasWithheldEarlier(returned->taxRegime, line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
     const QString withheld = wasWithheld ? cfopOfGoods(code.left(5), KindOfGoods::WithheldHere) : code;
     for (const QString& cfop :
