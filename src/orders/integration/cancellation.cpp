@@ -18,6 +18,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
@@ -44,6 +45,12 @@ bool changeInBooks(const TmanFATURPED& note, TftFUNCOES action) {
     const bool isOutstanding =
         seekOrder(table, note.campNUMEROPED) && ABREFLAG(table, flg22FALTALIVRO) == "S";
     return isOutstanding || EXCLUSAOouCANCELAMENTOdeDOCUMENTOnoFISCAL(note, action);
+}
+
+bool withdrawFromQuote(const TmanFATURPED& order, const std::function<bool()>& change) {
+    if (!changeWithQuote(order, change)) return false;
+    tellOfExpensesChargedTwice(order);
+    return true;
 }
 
 // Cancelling
@@ -106,8 +113,9 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
     const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
     // A title may have been paid while the authority answered.
     return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), cancelGrouped)) &&
-           changeWithQuote(note, markCancelled) && BilledMonths::recount(note) && withdrawReceivables(note) &&
-           CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) && changeInBooks(note, ftCANCELAMENTO) &&
+           withdrawFromQuote(note, markCancelled) && BilledMonths::recount(note) &&
+           withdrawReceivables(note) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(note) &&
+           changeInBooks(note, ftCANCELAMENTO) &&
            LGER_CONTBLOG_EXCLUSAO(lanFATURAMENTO, CHAVEdoPEDIDO(note.campNUMEROPED), msgSEM_MENSAGEM) &&
            (wasPosted ? takeBackMovements(note) : releaseProducts(note)) &&
            (wasIssued || releaseGroupedOrders(note));
@@ -120,7 +128,7 @@ bool abandon(TmanFATURPED& order, const QString& situation) {
     const bool holdsNothing = stored.isCancelled() || isPosted(table);
     const auto end = [&] { return GRAVAFLAG(table, flg21INTEGRACAO, "S") && mark(order, situation, order); };
     if (holdsNothing) return end();
-    return changeWithQuote(stored, end) && BilledMonths::recount(stored) && releaseProducts(stored) &&
+    return withdrawFromQuote(stored, end) && BilledMonths::recount(stored) && releaseProducts(stored) &&
            withdrawReceivables(stored) && CONTAATL_SUBTRAI_PARCELA_ANTERIOR(stored) &&
            releaseGroupedOrders(stored);
 }
@@ -232,7 +240,7 @@ bool giveBackAndDelete(const TmanFATURPED& order) {
     if (order.isIssuedOrCancelled()) return deleteRecords(order);
     return giveUpNoteNumber(order) && releaseProducts(order) && deleteReceivables(order) &&
            CONTAATL_SUBTRAI_PARCELA_ANTERIOR(order) &&
-           changeWithQuote(order, [&] { return deleteRecords(order); });
+           withdrawFromQuote(order, [&] { return deleteRecords(order); });
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
+#include "framework/ui/messages.h"
 #include "orders/calculation/amounts.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
@@ -59,7 +60,7 @@ struct Charge {
     std::pair<QDate, int> saved;  // the day, with its number
     QDate typed = {}, cancelled = {};
     double value = 0;
-    bool isPaid = false, isDelivery = false, isSale = false;
+    bool isPaid = false, isDelivery = false, isSale = false, hasLeft = false;
     bool isQuoted = false, isOneMore = false;
     bool isEarlier = false, isOfRest = false;  // of a billed quote; neither: cancelled before
     QString mark = {};                         // of its copies
@@ -88,6 +89,7 @@ struct Count {
     double quoted = 0;
     double charged = 0;  // by the others
     double most = 0;     // that was ever charged together: it was quoted then, or typed beyond that
+    double beyond = 0;   // by notes that had counted on a return, which is gone
 
     double left() const { return std::clamp(cents(quoted - charged), 0.0, cents(quoted)); }
     // Of what the order itself has, or had until it was cancelled.
@@ -106,7 +108,8 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
                       .value = each.number(columns.ofOrder),
                       .isPaid = each.text("MATBASFATP") == "+",  // nobody pays that of a gift
                       .isDelivery = isDeliveredLater(cfop),
-                      .isSale = RECUPERA_TIPO_OPERACAO(cfop) == "V"};
+                      .isSale = RECUPERA_TIPO_OPERACAO(cfop) == "V",
+                      .hasLeft = each.text("SITUAPED") == "S"};
     };
     QList<std::pair<ReturnedSale, Charge>> returns;
     forEachDeliveryOf(quote, true, [&](const Cursor& back) {
@@ -190,6 +193,9 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
             together -= std::max(0.0, chargedWith(each, ofQuote, false) - count.quoted);
         count.most = std::max(count.most, together);
     }
+    ofQuote.removeIf(
+        [&](const Charge& each) { return !each.hasLeft || quote->date("DATAALT") >= each.typed; });
+    count.beyond = std::max(0.0, chargedWith(kNext, ofQuote, false) - count.quoted);
     charges.removeIf([own](const Charge& each) { return each.saved.second == own; });
     count.charged = chargedWith(kNext, charges, isForDelivery);
     if (isForDelivery) count.quoted = chargedWith(kNext, charges, false);
@@ -240,6 +246,22 @@ double expensesLeft(int quote) {
     next.campNUMCOTPED = quote;
     for (const auto expense : kExpenses) left += countOf(next, expense).left();
     return left;
+}
+
+void tellOfExpensesChargedTwice(const StoredOrder& back) {
+    if (back.campTIPONFPED != "E") return;
+    double twice = 0;
+    StoredOrder next;
+    next.campNUMCOTPED = back.campNUMCOTPED;
+    for (const auto expense : kExpenses)
+        if (back.*expense != 0) twice += std::min(back.*expense, countOf(next, expense).beyond);
+    if (cents(twice) != 0)
+        tellAfterwards(
+            QString(
+                "O FRETE OU OUTRA DESPESA DA COTAÇÃO %1 ESTÁ COBRADO DUAS VEZES: %2.\r\n"
+                "Outra entrega já saiu com o que a devolução pagava de volta. Se ela não vem mais, acerte-o com o cliente.")
+                .arg(back.campNUMCOTPED)
+                .arg(moneyText(twice)));
 }
 
 // A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it.

@@ -31,6 +31,8 @@ double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*exp
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense);
 // All of them, which no order has charged yet.
 double expensesLeft(int quote);
+// Once a return is gone: a later delivery may have left with what that had paid back.
+void tellOfExpensesChargedTwice(const StoredOrder& back);
 
 // A quoted price, and the rate of the quote's currency that an order notes with it: 1 in reais, 0 for no
 // quote.

@@ -637,6 +637,34 @@ TEST_F(StoredOrders, DuplicateOfADeliveryThatIsComingBackIsForItsQuoteAndHasTheF
     EXPECT_TRUE(faultOfExpenses(loaded(3)).contains("DE 50,00 PARA 0,00"));
 }
 
+TEST_F(StoredOrders, WhoGivesUpAReturnIsToldThatADeliveryHasLeftWithItsFreight) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    constexpr int kWaits = 7, kHasLeft = 8, kReturnHasLeft = 9;
+    for (const int quote : {kWaits, kHasLeft, kReturnHasLeft}) {
+        company.add("FATURCTV",
+                    {{"NUMCOTCTV", quote}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
+        const auto withFreight = [quote] {
+            TmanFATURPED order = goodsOrder();
+            order.campNUMCOTPED = quote;
+            order.campVALFREPED = 50;
+            return order;
+        };
+        issued(saved(withFreight()), 10 * quote);
+        TmanFATURPED back = withFreight();
+        back.campTIPONFPED = "E";
+        makeReturn(back, "1.202", 10 * quote);
+        back = saved(back);
+        if (quote == kReturnHasLeft) back = issued(back, 10 * quote + 1);
+        const TmanFATURPED next = saved(withFreight());
+        if (quote != kWaits) {  // or it is held back
+            issued(next, 10 * quote + 2);
+            user.answer(QString("COTAÇÃO %1 ESTÁ COBRADO DUAS VEZES: 50,00").arg(quote));
+        }
+        EXPECT_TRUE(back.campSITUAPED == "S" ? cancelIssuedOrder(back)
+                                             : deleteOpenOrder(loaded(back.campNUMEROPED)));
+    }
+}
+
 TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"FLAG_CTV", " S"}});
     for (const auto& [product, quantity] : {std::pair{"A7", 10}, {"M3", 3}, {"Z1", 3}})
