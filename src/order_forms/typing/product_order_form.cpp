@@ -303,29 +303,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                 setMainCfop(m_operation.follow(m_order.campCODFISPED1,
                                                ownCfopOf(former, withTypedItems().KTBPEDPRODUTOS)));
             if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
-            takeMainCfopOfProducts();
             followProposals();
         }
         followDestination();
         showWhoseQuote();
-    }
-
-    // All of them may be sold otherwise to this customer, as what has no margin in his state.
-    void takeMainCfopOfProducts() {
-        const StoredOrder& typed = withTypedItems();
-        const QString& main = typed.campCODFISPED1;
-        if (mainCfopOfItems(main, typed.KTBPEDPRODUTOS) != main) return;
-        renewItems();
-        const TKTBPEMSERePRO& lines = m_order.KTBPEDPRODUTOS;
-        if (mainCfopOfItems(m_order.campCODFISPED1, lines) == m_order.campCODFISPED1) return;
-        // That of what was under it: those beside it may be exempt.
-        QString cfop;
-        for (qsizetype i = 0; i < lines.size() && cfop.isEmpty(); ++i)
-            if (lines[i].isLive() && typed.cfopOf(typed.KTBPEDPRODUTOS[i]) == main)
-                cfop = lines[i].PEM_CODFISPEM;
-        if (cfop.isEmpty()) return;
-        m_operation.giveWay(cfop);
-        setMainCfop(cfop);
     }
 
     void followDestination() {
@@ -506,6 +487,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (OrderForm::confirmValues()) return true;
         if (isOther) {
             offerMainCfop(proposed);
+            setMainCfop(proposed);
             showOrder();
         }
         return false;
@@ -517,8 +499,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const StoredOrder& typed = withTypedItems();
         const QString& main = typed.campCODFISPED1;
         const bool wasUsed = mainCfopOfItems(main, typed.KTBPEDPRODUTOS) == main;
-        const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
-        if (m_order.purposeNumber() == 4)
+        const QString cfop =
+            nextMainCfop(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS, main, typed.KTBPEDPRODUTOS);
+        if (m_order.purposeNumber() == 4 || (wasUsed && typed.campCODCLIPED != m_order.campCODCLIPED))
             setMainCfop(cfop);
         else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote || wasUsed)
             offerMainCfop(cfop);

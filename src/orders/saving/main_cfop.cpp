@@ -156,6 +156,16 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     return (sold == cfops.end() ? cfops.begin() : sold)->second;
 }
 
+QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
+                     const TKTBPEMSERePRO& formerProducts) {
+    const QString next = mainCfopOfItems(main, products);
+    if (next == main) return next;
+    for (qsizetype i = 0; i < qMin(products.size(), formerProducts.size()); ++i)
+        if (products[i].isLive() && formerProducts[i].isLive() && isUnderMain(formerProducts[i], former))
+            return products[i].PEM_CODFISPEM;
+    return next;
+}
+
 QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
                      bool isForAnother) {
     const auto hasMainOne = [&](const auto& line) { return isUnderMain(line, main); };
@@ -448,15 +458,15 @@ QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePR
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
     const QString former = main, typed = typedOperation(main, products),
                   formerOwn = originOf(origins, Brought::Cfop) == Origin::Register ? main : QString();
-    const bool wasUsed =
-        std::ranges::any_of(liveLines(products), [&](const auto& line) { return isUnderMain(line, former); });
+    const TKTBPEMSERePRO formerProducts = products;
     const QStringList left = hasChanged ? QStringList() : leaveSubstitution(main, products);
     main = hasChanged ? mainCfopForAnother(typed, formerOwn, origins, was)
                       : mainCfopOfRegister(main, origins, products);
     if (main != former || hasChanged)
         for (TTKTBPEMSERePRO& line : products)
             followMainCfop(line, {customerCode, main, former, typed, state, formerOwn, true});
-    if (wasUsed) main = mainCfopOfItems(main, products);  // all may have got codes of their own
+    if (mainCfopOfItems(former, formerProducts) == former)  // all may have got codes of their own
+        main = nextMainCfop(main, products, former, formerProducts);
     return left;
 }
 

@@ -32,6 +32,9 @@ bool isSold(const StoredOrder& order);
 
 // The document's, unless none of its products has it: then that of one that is sold, if there is any.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
+// After they have followed it: that of what was under the former one.
+QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
+                     const TKTBPEMSERePRO& formerProducts);
 
 // The main CFOP, if any of the products is under it, before it becomes the next one. Empty where each has one of its
 // own, as when it is only typed right after them: then nothing goes with the others. Those that were under it may have
@@ -94,8 +97,6 @@ class OperationOfCustomers {
         : m_typed(typed), m_followed(followed) {}
     // That the form has, for the current customer. The former one has another one in his register.
     QString follow(const QString& cfop, const QString& formerOwn);
-    // The products have another one there.
-    void giveWay(const QString& cfop) { m_followed = cfop; }
     // It was typed as another one, for somebody elsewhere.
     bool isTranslated() const { return m_followed != m_typed; }
 
