@@ -303,7 +303,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const QString his = ownCfopOf(DMCONTAS.TBCONTACLI);
     const bool hasOwnLetter = own != former || isUsualSale(own),
                isHis = isForAnother && isWithMain && own.mid(5).isEmpty() && sold &&
-                       sold != KindOfGoods::WithheldHere,
+                       sold != KindOfGoods::WithheldHere && his.mid(5) != formerOwn.mid(5),
                isRelieved = isHis && isTaxed && isExempt(his),
                hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();

@@ -321,25 +321,27 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
 }
 
 // An importer has a letter for nearly all that he sells, and so have his customers. MG has no margin for
-// gloves.
+// gloves, and bags are made in Brazil.
 TEST_F(CorrectedCfops, OfAVariantThatCustomersHaveAreUnderSubstitutionWhereThereIsAMargin) {
-    company.add("ESTOQMAT",
-                {{"CODIGOMAT", "GLOVES"}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", "02"}});
+    for (const auto& [code, goods] : {std::pair{"GLOVES", "02"}, {"BAG", "03"}})
+        company.add("ESTOQMAT",
+                    {{"CODIGOMAT", code}, {"SITUATIMAT", "A"}, {"CODUNIMAT", "UN"}, {"CLASFISMAT", goods}});
     for (const auto& [state, goods] : {std::pair{"MG", "01"}, {"PR", "02"}})
         company.add("ESTOQRED",
                     {{"CLASFISRED", goods}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
     for (const char* code : {"5.102I", "6.102I"}) addCfop(code, {{"CSTICMFIS", "100"}});
     addCfop("6.403I", {{"CSTICMFIS", "110"}});
     for (const char* shop : {"MG", "PR"}) change("CONTACLI", {shop}, {{"CODFISCLI", "6.403I"}});
-    TmanFATURPED order = goodsOrder({{"A7", 1}, {"GLOVES", 1}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"GLOVES", 1}, {"BAG", 1}});
     order.campCODCLIPED = "MG";
     order.campCODFISPED1 = "6.403I";
     for (int i = 0; auto& line : order.KTBPEDPRODUTOS) {
         line.PEM_INFORMADOS = i == 0 ? "NNNNNN" : "NSNNNN";
-        line.PEM_CODFISPEM = i++ == 0 ? "6.403I" : "6.102I";
+        line.PEM_CODFISPEM = QStringList{"6.403I", "6.102I", "6.102"}[i++];
     }
-    for (const auto& [customer, cfops] :
-         {std::pair{"PR", "6.403I 6.403I"}, {"MG", "6.403I 6.102I"}, {"SP", "5.102I 5.102I"}}) {
+    for (const auto& [customer, cfops] : {std::pair{"PR", "6.403I 6.403I 6.102"},
+                                          {"MG", "6.403I 6.102I 6.102"},
+                                          {"SP", "5.102I 5.102I 5.102"}}) {
         correct(order, {customer, QByteArray(cfops).left(6)});
         EXPECT_EQ(cfopsOf(order), cfops) << customer;
     }
