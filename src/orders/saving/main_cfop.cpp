@@ -224,9 +224,13 @@ QString typedOperation(const QString& main, const TKTBPEMSERePRO& products) {
 // Whether a product that was under the former main CFOP has the next one, too, or that is for other goods.
 static bool staysUnderMain(const TTKTBPEMSERePRO& line, const ChangedMain& change, const QString& own) {
     const QString& main = change.main;
-    const bool isOfOthers = goodsOf(main) == KindOfGoods::WithheldHere && own != change.typed;
-    return !change.isForAnother || !goodsOf(main) ||
-           !(isWithoutMargin(line, main) || isOfOthers || areForOtherGoods(main, change.former));
+    const std::optional<KindOfGoods> goods = goodsOf(main);
+    if (!change.isForAnother || !goods) return true;
+    // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
+    const bool isOfOthers = goods == KindOfGoods::WithheldHere && own != change.typed,
+               isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
+    return !isWithoutMargin(line, main) && !isOfOthers && !isMadeOtherwise &&
+           !areForOtherGoods(main, change.former);
 }
 
 // Notes what the next one can't tell.

@@ -1957,6 +1957,14 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
             EXPECT_EQ(actual, expected) << customer << " after " << former;
         }
     }
+
+    // The office mostly sells what it has bought, and nobody has typed 5.401.
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.campCODCLIPED = "SHOP";
+    order.campCODFISPED1 = "5.401";
+    order.campORIGENSPED = withOrigin({}, Brought::Cfop, Origin::Register);
+    saved(order);
+    EXPECT_EQ(cfopOnceFor("C1", ++number), "5.101");
 }
 
 // Hoes are exempt, and neither they nor the hammers have a margin there. The order had the hoes' CFOP for all.
