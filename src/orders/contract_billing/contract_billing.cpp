@@ -469,8 +469,8 @@ void ContractBilling::group(Bill& bill) const {
                           .arg(order.campNUMEROPED)
                           .arg(why);
     };
-    // What the city taxes otherwise than the contract, another salesman has sold, or has no room there, is one
-    // more note, not one for each order.
+    // What the city taxes otherwise than the contract, another salesman has sold, or has no room there, is
+    // one more note, not one for each order.
     const auto noteBeside = [&](const TmanFATURPED& order) {
         const Draft& contract = bill.drafts.first();
         Draft note{.order = bill.header,

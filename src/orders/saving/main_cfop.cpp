@@ -275,9 +275,10 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     if (!isKnown) return;
     own = withoutHisLetter(own);
 
-    // What it is. 6.404 holds for whom it was typed.
-    std::optional<KindOfGoods> goods =
-        noted ? noted : goodsUnder(own, line, toldBy(formerOwn, former), formerState);
+    // What it is. 6.404 holds for whom it was typed. Where no product was under the main one, his register
+    // tells how he buys.
+    const QString told = former.isEmpty() ? ownCfopOf(DMCONTAS.TBCONTACLI) : toldBy(formerOwn, former);
+    std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, line, told, formerState);
     const bool isVariant = own != former && own.left(5) == former.left(5);
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;

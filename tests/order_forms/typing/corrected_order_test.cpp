@@ -1965,9 +1965,23 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
     order.campORIGENSPED = withOrigin({}, Brought::Cfop, Origin::Register);
     saved(order);
     EXPECT_EQ(cfopOnceFor("C1", ++number), "5.101");
+
+    // The panel is taken out. What is left has its own CFOP as the main one, and still for that shop alone.
+    order = goodsOrder({{"A7", 1}, {"Z1", 1}});
+    order.campCODCLIPED = "SHOP-PR";
+    order.campCODFISPED1 = "6.401";
+    order.campORIGENSPED = withOrigin({}, Brought::Cfop, Origin::Register);
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "6.403";
+    saved(order);
+    EXPECT_TRUE(alter(++number, kHeader, [&] {
+        removeItem("A7");
+        user.type("TXTCODFISPED1", "6403");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(cfopOnceFor("C2", number), "6.102");
 }
 
-// Hoes are exempt, and neither they nor the hammers have a margin there. The order had the hoes' CFOP for all.
+// Hoes are exempt, and neither they nor the hammers have a margin there.
 TEST_F(CorrectedOrder, WhatIsTaxedStaysSoBesideExemptGoodsWhereNothingHasAMargin) {
     for (const char* code : {"010", "040"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
     for (const char* code : {"5.102E", "6.102E"}) addCfop(code, {{"CSTICMFIS", "040"}});
