@@ -76,10 +76,16 @@ QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& r
         return record->seek(cfop) && !record->isEmpty("CSTICMFIS") &&
                !(znGERAL.isInSimples() && record->isEmpty("CSOSNFIS"));
     };
-    // In a sale from a van or after a consignment, only a letter tells that the ICMS was withheld earlier.
-    const bool wasWithheld = main < "5" && code.size() > 5 && !isUsed(code) &&
-                             wasWithheldEarlier(returned->taxRegime, line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
-    const QString withheld = wasWithheld ? cfopOfGoods(code.left(5), KindOfGoods::WithheldHere) : code;
+    // In a sale from a van or after a consignment, only a letter tells that the ICMS was withheld.
+    QString withheld = code;
+    if (main < "5" && code.size() > 5 && !isUsed(code)) {
+        const KindOfGoods goods = goodsOf(code).value_or(KindOfGoods::Bought);
+        if (wasWithheldEarlier(returned->taxRegime, line.PEM_CSTICMPEM, line.PEM_CSOSNPEM))
+            withheld = cfopOfGoods(code.left(5), KindOfGoods::WithheldHere);
+        else if (line.PEM_VALSTRPEM != 0)
+            withheld = cfopOfGoods(
+                code.left(5), isMade(goods) ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted);
+    }
     for (const QString& cfop :
          {cfopBeside(main, withheld), cfopBeside(main, code), cfopBeside(main, code.left(5))})
         if (isUsed(cfop)) return main.startsWith(cfop) ? QString() : cfop;  // or a variant was typed

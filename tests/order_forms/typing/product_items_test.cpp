@@ -1109,9 +1109,15 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
 
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
-    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    company.add("ESTOQMAT", {{"CODIGOMAT", "B1"},
+                             {"NOMEMAT", "BOLO"},
+                             {"SITUATIMAT", "A"},
+                             {"CODUNIMAT", "UN"},
+                             {"CLASFISMAT", "01"},
+                             {"PRECOVEN", 100}});
     addCfop("1.403", {{"OPERAFIS", "C"}});
-    for (const char* code : {"1.202", "1.202D", "1.411", "5.202", "5.411"})
+    for (const char* code : {"1.201", "1.202", "1.202D", "1.410", "1.411", "5.202", "5.411"})
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", *code == '1' ? "-" : "N"},
                        {"CSTICMFIS", QString(code).endsWith("411") ? "060" : "000"},
@@ -1119,9 +1125,12 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                        {"CSTPISFIS", *code == '1' ? "98" : "49"},
                        {"CSTFINFIS", *code == '1' ? "98" : "49"}});
     for (const char* code : {"5.405", "5.104A"}) addCfop(code, {{"CSTICMFIS", "060"}});
+    addCfop("5.103S", {{"CSTICMFIS", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
     const TmanFATURPED sale = withItems([&] {
         keys("A7||10|");
-        for (const auto& [product, cfop] : {std::pair{"M3||10|", "5405"}, {"Z1||10|", "5104A"}}) {
+        for (const auto& [product, cfop] :
+             {std::pair{"M3||10|", "5405"}, {"Z1||10|", "5104A"}, {"B1||10|", "5103S"}}) {
             user.press("BTNOKMAT");
             keys(product);
             user.type("TXTCODFISPEM", cfop);
@@ -1175,8 +1184,9 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                 EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
             }
         }
-    // From a van, only a letter told that the ICMS had been withheld earlier.
+    // From a van, only a letter told that the ICMS had been withheld earlier, or was withheld then.
     for (const char* main : {"1202", "1411"}) EXPECT_EQ(giveBack(main, "Z1||1||", true), "1.411|1.411 0");
+    for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
     // The office has a variant for all that comes back, and has entered a whole purchase under 1.102.
     for (const bool isNamedFirst : {true, false}) {
         EXPECT_EQ(giveBack("1202D", "A7||1||M3||1||", isNamedFirst), "1.202D|1.202D 18|1.411 0");
