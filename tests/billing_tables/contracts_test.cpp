@@ -78,6 +78,13 @@ TEST_F(Contracts, CostOfAMonth) {
         {{{"CODETCSER", "FIXO"}, {"DATINISER", march(15)}}, 20},
         {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 50},
         {{{"CUSUNICON", 10}, {"CODMOESER", "UFIR"}, {"DTMOEDA", "03/2024"}}, 50},
+        // Its part is taken of the price in reais, as in the bill.
+        {{{"CUSUNICON", 1},
+          {"CODMOESER", "UFIR"},
+          {"DTMOEDA", "99/9999"},
+          {"CODETCSER", "SDOM"},
+          {"DATINISER", march(15)}},
+         2 * 1.346154},
         // The billing service's cost is in that one's currency.
         {{{"CODMOESER", "UFIR"}, {"DTMOEDA", "99/9999"}}, 20},
         {{{"CODSERCON", "RONDA"}}, 50},

@@ -180,16 +180,17 @@ static std::pair<double, QString> costIn(const QString& month, double ownCost, i
     TznADM::znVALORdaCOTACAO = 0;
     const std::optional<ChargedTime> time = chargedTime(month, months);
     if (!time) return {};
-    const double unitCost = FLOAT_ROUND(  // as its bill has it
-        time->months * unitCostOf(services.text("CODSERCON"), ownCost), 6);
-    const double total =
-        serviceTotal(services.number("QTDITESER"), unitCost, time->days, services.number("HORASCON"));
+    const double unitCost = unitCostOf(services.text("CODSERCON"), ownCost);
+    const auto totalAt = [&](double price) {  // as its bill has it
+        return serviceTotal(services.number("QTDITESER"), FLOAT_ROUND(time->months * price, 6), time->days,
+                            services.number("HORASCON"));
+    };
 
-    if (total == 0) return {};
+    if (totalAt(unitCost) == 0) return {};
     const CostCurrency currency = currencyOfCost(ownCost != 0, month);
     if (currency.code.isEmpty() || !TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
-        return {total, currency.code};
-    return {FLOAT_ROUND(total * TznADM::znVALORdaCOTACAO, 6), {}};
+        return {totalAt(unitCost), currency.code};
+    return {totalAt(FLOAT_ROUND(unitCost * TznADM::znVALORdaCOTACAO, 6)), {}};
 }
 
 double CALCULA_CUSTO_TOTALdoSERVICO(const QString& month) {
