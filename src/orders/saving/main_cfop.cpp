@@ -325,7 +325,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
     if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode) letters.append(QString());
-    QString next = hasVariant ? variant : QString();
+    QString next = hasVariant ? cfopBeside(main, variant) : QString();
     for (const QString& each : letters)
         if (next.isEmpty()) next = firstKnown(each);
     // The office may have no other code for what isn't sold any more.

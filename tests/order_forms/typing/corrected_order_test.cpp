@@ -1448,7 +1448,8 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
 TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVanToo) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     for (const char* code : {"5.103", "5.104", "5.113", "5.114"}) addCfop(code);
-    for (const char* code : {"5.104A", "5.114A", "5.405"}) addCfop(code, {{"CSTICMFIS", "060"}});
+    addCfop("5.922", {{"FLAGTBFIS", QString(10, ' ') + "N"}});
+    for (const char* code : {"5.104A", "5.114A", "5.117A", "5.405"}) addCfop(code, {{"CSTICMFIS", "060"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"},
                              {"SITUATICLI", "A"},
                              {"ESTADOCLI", "SP"},
@@ -1462,6 +1463,7 @@ TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVan
     for (const auto& [customer, main, expected] : {std::tuple{"C1", "5103", "5.104A"},
                                                    {"C3", "", "5.104A"},
                                                    {"C1", "5113", "5.114A"},
+                                                   {"C1", "5922", "5.922"},
                                                    {"C1", "5102", "5.405"}}) {
         cfopOnceFor(customer, 1, main);
         EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, expected);
