@@ -293,11 +293,15 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
     if (goods && goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
     if (isVariant) codes.append(main.left(5));
+    // The letter may only tell that the ICMS is withheld, as of a sale from a van. The next one may buy without.
+    const bool buysWithout =
+        isForAnother && isTaxed && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
     const auto firstKnown = [&](const QString& letter) {
         for (const QString& code : codes) {
             const QString known = cfopBeside(main, code + letter);
             const bool isGeneral = known.mid(5) != letter;  // as others have abroad
-            if (!known.isEmpty() && !(isGeneral && letter == lost) && !(isTaxed && isForWithheldGoods(known)))
+            if (!known.isEmpty() && !(isGeneral && letter == lost) &&
+                !(isTaxed && isForWithheldGoods(known)) && !(buysWithout && withholds(known)))
                 return known;
         }
         return QString();
@@ -324,7 +328,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
-    if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode) letters.append(QString());
+    const bool isOfWithheld = buysWithout && withholds(own) && !withholds(own.left(5));
+    if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode || isOfWithheld)
+        letters.append(QString());
     QString next = hasVariant ? cfopBeside(main, variant) : QString();
     for (const QString& each : letters)
         if (next.isEmpty()) next = firstKnown(each);

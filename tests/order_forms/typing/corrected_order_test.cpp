@@ -1470,6 +1470,33 @@ TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVan
     }
 }
 
+// Croissants of 5.103S beside bread, on the route of a factory's van. The baker's substitution was charged too.
+TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlone) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "SP"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.101", "5.103", "5.103P"}) addCfop(code);
+    for (const char* code : {"5.401", "5.103S"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    for (const char* shop : {"C3", "C4"})
+        company.add("CONTACLI", {{"CODIGOCLI", shop},
+                                 {"SITUATICLI", "A"},
+                                 {"ESTADOCLI", "SP"},
+                                 {"INSCRCLI", "110042490114"},
+                                 {"CODFISCLI", "5.401"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C3";
+    order.campCODFISPED1 = "5.103P";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.103S";
+    proposerOf(order.KTBPEDPRODUTOS[1], ProposedOfProduct::Cfop) = kTyped;
+    saved(order);
+    for (const auto& [customer, expected] :
+         {std::pair{"C4", "5.103S"}, {"C1", "5.103"}, {"C3", "5.103S"}, {"C1", "5.103"}}) {
+        cfopOnceFor(customer);
+        EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, expected);
+        EXPECT_EQ(loaded(1).campCODFISPED1, "5.103P");
+    }
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
