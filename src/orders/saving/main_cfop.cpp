@@ -121,7 +121,8 @@ static std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMS
     const bool isSoldAlike = isVariant || soldAs(plain, line, main, state, true) == goods;
     if (!isSoldAlike || !isForSubstitutes(main) || !isForSubstitutes(own)) return goods;
     // What was bought has 5.405 at home where the office withholds none there.
-    return isVariant || isMade(plain) || withholds("5.403") ? plain : KindOfGoods::WithheldHere;
+    return own.left(5) == main.left(5) || isMade(plain) || withholds("5.403") ? plain
+                                                                              : KindOfGoods::WithheldHere;
 }
 
 // Which code tells how a customer buys: his own one, if the ICMS is withheld for him, whatever the main one
@@ -264,7 +265,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // The letter of a customer's own one is for him alone, unless the next one has it, too.
     const auto withoutHisLetter = [&](const QString& cfop) {
         const QString letter = cfop.mid(5);
-        return isForAnother && letter == formerOwn.mid(5) && letter != main.mid(5) ? cfop.left(5) : cfop;
+        const bool isForHim = isForAnother && letter == formerOwn.mid(5) && letter != main.mid(5) &&
+                              letter != ownCfopOf(DMCONTAS.TBCONTACLI).mid(5);
+        return isForHim ? cfop.left(5) : cfop;
     };
     if (own.isEmpty() || (own == former && by != kTyped && !noted && lost.isEmpty())) {
         const QString sold = typedUnder(withoutHisLetter(former), by);

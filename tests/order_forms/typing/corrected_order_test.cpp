@@ -2067,6 +2067,53 @@ TEST_F(CorrectedOrder, WhatWasSoldWithoutSubstitutionForLackOfAMarginIsSoldWithI
     EXPECT_EQ(loaded(5).campCODFISPED1, "6.401");
 }
 
+// Farms are exempt for what is for cattle, and pay the ICMS of a collar.
+TEST_F(CorrectedOrder, WhatIsExemptForOneFarmIsSoForTheNextBesideTaxedGoods) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    addCfop("5.102E", {{"CSTICMFIS", "040"}});
+    for (const char* farm : {"C3", "C4"})
+        company.add("CONTACLI", {{"CODIGOCLI", farm},
+                                 {"SITUATICLI", "A"},
+                                 {"ESTADOCLI", "SP"},
+                                 {"INSCRCLI", "110042490114"},
+                                 {"CODFISCLI", "5.102E"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C3";
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102E";
+    saved(order);
+    for (const auto& [customer, cfop] : {std::pair{"C4", "5.102E"}, {"C1", "5.102"}}) {
+        cfopOnceFor(customer);
+        EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), QString("5.102;") + cfop);
+    }
+}
+
+// Dolls have a margin in PR, and none in MG or at home. All shops elsewhere have 6.403 of their own, and nobody has
+// typed any CFOP. The fourth copy was under 5.405, free of ICMS.
+TEST_F(CorrectedOrder, WhatHadNoMarginOnTheWayIsSoldLikeAnyOthersAtHome) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("6.403", {{"CSTICMFIS", "010"}});
+    company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 12}});
+    for (const auto& [shop, state] : {std::pair{"C3", "PR"}, {"C4", "MG"}, {"C5", "PR"}})
+        company.add("CONTACLI", {{"CODIGOCLI", shop},
+                                 {"SITUATICLI", "A"},
+                                 {"ESTADOCLI", state},
+                                 {"INSCRCLI", "1"},
+                                 {"CODFISCLI", "6.403"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403");
+    for (const auto& [customer, cfop] :
+         {std::pair{"C4", "6.102"}, {"C5", "6.403"}, {"C4", "6.102"}, {"C3", "6.403"}, {"C1", "5.102"}})
+        EXPECT_EQ(cfopOnceFor(customer), cfop);
+}
+
 // Nothing is withheld for the other state, and the office has never filled in the codes for that: the message
 // asked for a CST of COFINS. Whoever types 6.102 in place of 6.404 has mistaken the goods.
 TEST_F(CorrectedOrder, WhatIsUnderSubstitutionAtHomeIsSoldElsewhereUnderACodeThatTheOfficeUses) {
