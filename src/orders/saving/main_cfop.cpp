@@ -447,6 +447,25 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
                      own + ".";
 }
 
+QString warningOfGoodsComingHome(const TmanFATURPED& order) {
+    if (!order.asOpened || !isForWithheldGoods("5.405")) return {};
+    QStringList goods;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const auto* former =
+            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.asOpened->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        const auto isSoldIn = [](const QString& place, const QString& cfop) {
+            return cfop.startsWith(place) && operationOf(cfop) == kSale && !isMade(*goodsOf(cfop));
+        };
+        if (former && isSoldIn("6", order.asOpened->cfopOf(*former)) && isSoldIn("5", order.cfopOf(line)) &&
+            goodsOf(order.cfopOf(line)) != KindOfGoods::WithheldHere && !line.PEM_CODCESTPEM.isEmpty())
+            goods << line.PEM_CODMATPEM;
+    }
+    return goods.isEmpty()
+               ? QString()
+               : "CONFIRA O CFOP, POIS O PEDIDO ERA PARA OUTRO ESTADO: " + goods.join(", ") +
+                     "\r\nO que foi comprado com substituição tributária vende-se aqui com 5.405, ou pagaria o ICMS outra vez. Informe-o em CFOP do produto.";
+}
+
 // What was sold stays a sale, and nothing else becomes one. Who has typed the register's code for one of the
 // products knows that the others are sold under the main one.
 static QString mainCfopOfRegister(const QString& cfop, const QString& origins,

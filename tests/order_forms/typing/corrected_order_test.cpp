@@ -1497,6 +1497,24 @@ TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlon
     }
 }
 
+// Nothing tells whether stationery that was first sold to another state was bought with substitution. What has no CEST
+// wasn't.
+TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    order.KTBPEDPRODUTOS[1].PEM_CODCESTPEM = "1900100";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.answer("PARA OUTRO ESTADO: M3");
+        user.press("BTNOK");
+    }));
+    confirm();
+}
+
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
