@@ -70,6 +70,11 @@ static bool isForSubstitutes(const QString& main) {
     return QStringList{".401", ".403"}.contains(main.mid(1, 4));
 }
 
+// Its letter only tells that, as of a sale from a van. The next one may buy without.
+static bool isWithheldByLetter(const QString& cfop) {
+    return withholds(cfop) && !isForSubstitutes(cfop) && !withholds(cfop.left(5));
+}
+
 // Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
 static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
     if (state.isEmpty() || line.PEM_CODMATPEM.isEmpty()) return true;
@@ -296,7 +301,6 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
     if (goods && goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
     if (isVariant) codes.append(main.left(5));
-    // The letter may only tell that the ICMS is withheld, as of a sale from a van. The next one may buy without.
     const bool buysWithout =
         isForAnother && isTaxed && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
     const auto firstKnown = [&](const QString& letter) {
@@ -331,7 +335,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
-    const bool isOfWithheld = buysWithout && withholds(own) && !withholds(own.left(5));
+    const bool isOfWithheld = buysWithout && isWithheldByLetter(own);
     if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode || isOfWithheld)
         letters.append(QString());
     QString next = hasVariant ? cfopBeside(main, variant) : QString();
@@ -415,6 +419,8 @@ QString mainCfopForAnother(const QString& cfop, const QString& formerOwn, const 
                        {DMCONTAS.TBCONTACLI.text("CODIGOCLI"), usual, former, former, {}, formerOwn, true});
         next = typed.PEM_CODFISPEM;
     }
+    if (isWithheldByLetter(next) && !isForSubstitutes(usual))
+        if (const QString plain = cfopBeside(next, next.left(5)); !plain.isEmpty()) next = plain;
     const bool isExemptNoMore = wasTaxpayer == kExemptTaxpayer && kindOfTaxpayer() != kExemptTaxpayer;
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }

@@ -1495,6 +1495,18 @@ TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlon
         EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, expected);
         EXPECT_EQ(loaded(1).campCODFISPED1, "5.103P");
     }
+
+    // Without the bread their CFOP is the main one.
+    order = goodsOrder({{"A7", 1}});
+    order.campCODCLIPED = "C3";
+    order.campCODFISPED1 = "5.103S";
+    saved(order);
+    for (const auto& [customer, expected] :
+         {std::pair{"C4", "5.103S"}, {"C1", "5.103"}, {"C3", "5.103S"}, {"C1", "5.103"}}) {
+        cfopOnceFor(customer, 2);
+        EXPECT_EQ(loaded(2).campCODFISPED1, expected);
+        EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CODFISPEM, expected);
+    }
 }
 
 // Nothing tells whether stationery that was first sold to another state was bought with substitution. What has no CEST
