@@ -8,6 +8,7 @@
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
 #include "framework/ui/messages.h"
+#include "orders/calculation/amounts.h"
 #include "orders/record/order_flags.h"
 #include "orders/texts/text_lines.h"
 #include "platform/tables/change_group.h"
@@ -307,12 +308,20 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
     return lines.last();
 }
 
+// Where totals are typed, a price may lack a fraction that makes no cent.
+static bool costsAsMuch(const Line& line, double agreedPrice) {
+    const auto costAt = [&](double price) {
+        return cents(line.PEM_QTDITEPEM * price / unitsOfPrice(line.PEM_UNIVALPEM));
+    };
+    return line.PEM_CUSUNIPEM >= agreedPrice || costAt(line.PEM_CUSUNIPEM) >= costAt(agreedPrice);
+}
+
 const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line, const QString& formerCustomer) {
     const Line* former = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(saved, line.PEM_CODMATPEM);
     const bool stands =
         former && former->PEM_UNIVALPEM == line.PEM_UNIVALPEM &&
         (line.PEM_ISSEMCOBRANCA || !former->PEM_ISSEMCOBRANCA) &&
-        line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM && line.PEM_CUSUNIPEM >= former->PEM_CUSUNIPEM &&
+        line.PEM_QTDITEPEM <= former->PEM_QTDITEPEM && costsAsMuch(line, former->PEM_CUSUNIPEM) &&
         (formerCustomer.isEmpty() || (line.PEM_INFORMADOS.left(1) == former->PEM_INFORMADOS.left(1) &&
                                       !isPricedForCustomer(formerCustomer, line.PEM_CODMATPEM)));
     return stands ? former : nullptr;

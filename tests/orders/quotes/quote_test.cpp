@@ -283,6 +283,23 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTheOrdersThatDeliverTheQuoteAndForNothi
     EXPECT_EQ(codeOf(1, 6, 95), "D");
 }
 
+// Two pieces of 80.0024 are 160.00, which makes 80.00 for one.
+TEST_F(QuoteTest, AnApprovedPriceHoldsForTotalsThatAreTypedToTheCent) {
+    Installation::change("FATURINS", {{"DESMAXINS", 10}});
+    change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(6, ' ') + "S"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10, 80.0024);
+    stored(quote);
+    change("FATURCTV", {1}, {{"CODDESCTV", "A"}});
+    for (const auto& [total, code] : {std::pair{160, "A"}, {159.99, "F"}}) {
+        TmanFATURPED order = goodsOrder({});
+        order.campNUMCOTPED = 1;
+        takeMainCfop(order);
+        addProduct(order, "A7", 2, total);
+        EXPECT_EQ(saved(order).campCODDESPED, code) << total;
+    }
+}
+
 TEST_F(QuoteTest, AnApprovedPriceOfWorkHoldsForWhatWasQuotedThoughNoStockMoves) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     addCfop("5.124");
