@@ -14,6 +14,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "orders/saving/proposals.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/interrupted_changes.h"
@@ -335,6 +336,19 @@ TEST_F(OrderFile, AnOrderHasTheTermsAndWithholdingsOfItsCustomer) {
               "V1|5|CC1|DIN|15;V1|5|CC1|DIN|99")
         << report;
     EXPECT_EQ(rows("FATURPED", "VALSERPED VALLIQPED").section(';', 1), "6000|5631");
+}
+
+TEST_F(OrderFile, WhatItSaysStaysWhenTheOrderPassesToAnotherCustomer) {
+    ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}});
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V1"}, {"CODTCPCLI", "1X"}, {"CODTRACLI", "CORREIO"}});
+    readOrders({order("A").replace(81, 2, "V1"), product("A"), order("B", "  "), product("B")});
+    for (const auto& [number, origin] : {std::pair{1, Origin::Typed}, {2, Origin::Register}}) {
+        const QString origins = loaded(number).campORIGENSPED;
+        for (const Brought value : {Brought::Terms, Brought::Salesman})
+            EXPECT_EQ(originOf(origins, value), origin) << number;
+        EXPECT_EQ(originOf(origins, Brought::Carrier), Origin::Typed) << "that of all such orders";
+    }
 }
 
 TEST_F(OrderFile, EachCustomerGetsHisOwnRecordsAndKeepsHisRegistration) {

@@ -168,9 +168,20 @@ void takeCarrier(Order& order) {
     for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange()) *text = own[value];
 }
 
+// What the file says stays with the order when it passes to another customer, though this one has the same.
+void noteOriginsBeside(const QMap<Brought, QString>& ofFile, Order& order) {
+    noteOrigins(order);
+    for (const auto& [value, text] : broughtByCustomer(order).asKeyValueRange())
+        if (!text->isEmpty() && *text == ofFile[value])
+            order.campORIGENSPED = withOrigin(order.campORIGENSPED, value, Origin::Typed);
+}
+
 // For the current customer.
 void complete(OrderOfFile& read) {
     Order& order = read.order;
+    const QMap<Brought, QString> ofFile{{Brought::Terms, order.campCODTCPPED},
+                                        {Brought::Salesman, order.campCODVENPED},
+                                        {Brought::Carrier, order.campCODTRANPED}};
     takeTermsOfCustomer(order);
     takeCarrier(order);
     order.campDESTMERPED = destinationFor(order.campCODCLIPED, "N");
@@ -183,6 +194,7 @@ void complete(OrderOfFile& read) {
         if (!order.campNUMPCOPED.isEmpty()) line.PEM_ITEMPCOPEM = read.items[line.PEM_CODMATPEM];
     }
     order.INSSUBTPED = usualSubstituteRegistration(order);
+    noteOriginsBeside(ofFile, order);
 }
 
 // What only the registers and settings can have for an order.
