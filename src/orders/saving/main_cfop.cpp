@@ -1,6 +1,7 @@
 #include "orders/saving/main_cfop.h"
 
 #include "billing_tables/default_cfops.h"
+#include "framework/codes/fiscal/tax_situations.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
@@ -86,6 +87,15 @@ static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
 static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
     return isForSubstitutes(cfop) && withholds(cfop) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
            lacksMargin(line, {});
+}
+
+// Nor what has no rate of IPI under a code for what the company makes, if that owes it.
+static bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    const std::optional<KindOfGoods> goods = goodsOf(cfop);
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return goods && isMade(*goods) && record->seek(cfop) &&
+           TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(record->text("CSTIPIFIS"), 4) == "Tributado" &&
+           IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) == 0;
 }
 
 static KindOfGoods withoutSubstitution(KindOfGoods goods) {
@@ -235,7 +245,7 @@ static bool staysUnderMain(const TTKTBPEMSERePRO& line, const ChangedMain& chang
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isOfOthers = goods == KindOfGoods::WithheldHere && own != change.typed,
                isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
-    return !isWithoutMargin(line, main) && !isOfOthers && !isMadeOtherwise &&
+    return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isOfOthers && !isMadeOtherwise &&
            !areForOtherGoods(main, change.former);
 }
 

@@ -1509,6 +1509,30 @@ TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlon
     }
 }
 
+// A shop buys brushes that the factory makes, and locks that it has bought. These owe no IPI, and were refused.
+TEST_F(CorrectedOrder, WhatOwesNoIpiIsSoldAsBoughtAlsoToWhoHasTheCfopOfOwnGoods) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "8301.40.00"}});
+    for (const char* classification : {"01", "02"})
+        company.add(
+            "ESTOQRED",
+            {{"CLASFISRED", classification}, {"ESTADORED", "SP"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    addCfop("6.101");
+    addCfop("5.401", {{"CSTICMFIS", "010"}});
+    for (const char* code : {"6.102", "5.102"}) change("LIVROFIS", {code}, {{"CSTIPIFIS", "53"}});
+    addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.401"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.101";
+    order.KTBPEDPRODUTOS[1].PEM_CSTIPIPEM = "53";
+    saved(order);
+    cfopOnceFor("C1");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.401;5.403");
+}
+
 // Nothing tells whether stationery that was first sold to another state was bought with substitution. What has no CEST
 // wasn't.
 TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) {
