@@ -214,7 +214,8 @@ static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, cons
         return withoutSubstitution(goods);
     // The main one may be a loan, or have no margin in his state. His register tells it for the others.
     const bool isWithheld =
-        isForSubstitutes(main) || (isForAnother && isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})));
+        isForSubstitutes(main) ||
+        (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})) : isWithheldByLetter(own));
     // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer.
     const bool isFree = !isForAnother && isForSubstitutes(change.former) && !isForSubstitutes(own);
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), !isFree && isWithheld);
@@ -345,7 +346,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
-    const bool isOfWithheld = buysWithout && isWithheldByLetter(own);
+    const bool isOfWithheld = (buysWithout || (sold && !isTaxed)) && isWithheldByLetter(own);
     if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode || isOfWithheld)
         letters.append(QString());
     QString next = hasVariant ? cfopBeside(main, variant) : QString();

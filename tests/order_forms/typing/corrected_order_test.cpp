@@ -1496,6 +1496,10 @@ TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlon
         EXPECT_EQ(loaded(1).campCODFISPED1, "5.103P");
     }
 
+    // Next week the shop orders them by telephone, without the van.
+    EXPECT_EQ(cfopOnceFor("C3"), ".103S");
+    EXPECT_EQ(cfopOnceFor("C3", 1, "5101"), "5.401");
+
     // Without the bread their CFOP is the main one.
     order = goodsOrder({{"A7", 1}});
     order.campCODCLIPED = "C3";
