@@ -253,6 +253,27 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     EXPECT_EQ(loaded(3).campCODFISPED1, "5.405") << report;
 }
 
+// Each order of a representative that had soap beside the shampoo was refused.
+TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
+    addCfop("5.403", {{"CSTICMFIS", "010"}, {"NATUREFIS", "VENDA COM ST"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add(
+        "ESTOQCLF",
+        {{"CODIGOCLF", "02"}, {"NOMECLF", "SABONETE"}, {"CODNCMCLF", "3401.30.00"}, {"ALIIPICLF", 10}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}, {"STRPERRED", 12}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
+    readOrders(
+        {order("A", "1X", ""), product("A", "M3"), product("A"), order("B", "1X", ""), product("B", "M3")});
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM CODFISPEM CSTICMPEM"),
+              "1|A7|5.403|010;1|M3|5.102|000;2|M3|5.102|000")
+        << report;
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALSTRPED"), "5.403|10.53;5.102|0");
+    EXPECT_EQ(loaded(1).campNOMENATPED + ", " + loaded(2).campNOMENATPED, "VENDA COM ST, VENDA");
+    expectListed({"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102"});
+}
+
 TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
     for (const char* code : {"6.108", "6.102LIVRO", "6.108LIVRO"}) addCfop(code);
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));

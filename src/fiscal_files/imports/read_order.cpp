@@ -1,5 +1,7 @@
 #include "fiscal_files/imports/read_order.h"
 
+#include <QScopedValueRollback>
+
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
@@ -13,6 +15,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
+#include "framework/ui/run_remarks.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/order_locks.h"
@@ -126,7 +129,7 @@ void fillIn(const Order& order, Line& line) {
     if (order.KISINFVALTOT) {
         line.PEM_CUSDIGPEM = typedValueOf(line, false);
         // Nobody has typed this total, whosever price it is made of: it follows what the scales say.
-        if (!line.PEM_INFORMADOS.isEmpty() || !isPricedForCustomer(order.campCODCLIPED))
+        if (line.PEM_INFORMADOS.startsWith(kTyped) || !isPricedForCustomer(order.campCODCLIPED))
             proposerOf(line, ProposedOfProduct::Price) = kUsual;
     }
     completeProduct(order, line);
@@ -176,12 +179,26 @@ void noteOriginsBeside(const QMap<Brought, QString>& ofFile, Order& order) {
             order.campORIGENSPED = withOrigin(order.campORIGENSPED, value, Origin::Typed);
 }
 
+// Whoever wrote the file knows no margins. What has none in the current customer's state is sold to him
+// without substitution, as in a copied order.
+void leaveMissingMargins(OrderOfFile& read) {
+    Order& order = read.order;
+    const QString former = order.campCODFISPED1;
+    const QScopedValueRollback listed(remarksOfRun, &read.warnings);
+    renewCfops(order.campCODFISPED1, {}, order.KTBPEDPRODUTOS, order.campCODCLIPED,
+               CONTACLI.table.text("ESTADOCLI"), kindOfTaxpayer());
+    if (order.campCODFISPED1 == former) return;
+    order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(order.campCODFISPED1);
+    takeMainCfop(order);
+}
+
 // For the current customer.
 void complete(OrderOfFile& read) {
     Order& order = read.order;
     const QMap<Brought, QString> ofFile{{Brought::Terms, order.campCODTCPPED},
                                         {Brought::Salesman, order.campCODVENPED},
                                         {Brought::Carrier, order.campCODTRANPED}};
+    leaveMissingMargins(read);
     takeTermsOfCustomer(order);
     takeCarrier(order);
     order.campDESTMERPED = destinationFor(order.campCODCLIPED, "N");
