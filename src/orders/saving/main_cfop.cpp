@@ -347,7 +347,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
     const bool isOfWithheld = (buysWithout || (sold && !isTaxed)) && isWithheldByLetter(own);
-    if (!isUsualSale(own) || !isUsualSale(codes[0]) || isToldByCode || isOfWithheld)
+    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : codes[0]) || isToldByCode || isOfWithheld)
         letters.append(QString());
     QString next = hasVariant ? cfopBeside(main, variant) : QString();
     for (const QString& each : letters)
@@ -357,8 +357,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     if (next.isEmpty() && isRelieved) next = his;
     // Where the main operation has no such variant, it stays what it was.
     const QString before = ownOperationBeside(main, own);
-    if (next.isEmpty() && sold && operationOf(before) == kSale)
-        next = cfopBeside(main, cfopOfGoods(before, *sold) + before.mid(5));
+    if (sold && operationOf(before) == kSale)
+        for (const KindOfGoods each : {*sold, withoutSubstitution(*sold)})
+            if (next.isEmpty()) next = cfopBeside(main, cfopOfGoods(before, each) + before.mid(5));
     if (next.isEmpty()) next = cfopBeside(main, before);
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();

@@ -2066,6 +2066,16 @@ TEST_F(CorrectedOrder, AnOrderThatPassesToAnotherIsAsIfItHadBeenTypedForHim) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(cfopOnceFor("C2", number), "6.102");
+
+    // Imported breakers aren't exempt in free zones.
+    addCfop("5.405I", {{"CSTICMFIS", "060"}});
+    addCfop("6.102I");
+    order = goodsOrder({{"A7", 1}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405I";
+    proposerOf(order.KTBPEDPRODUTOS[1], ProposedOfProduct::Cfop) = kTyped;
+    saved(order);
+    cfopOnceFor("MANAUS", ++number);
+    EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.102I");
 }
 
 // Hoes are exempt, and neither they nor the hammers have a margin there.
