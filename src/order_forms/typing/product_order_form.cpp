@@ -421,8 +421,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void takeCarrier() {
         m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
-        if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
+        const QString& mode = m_order.campCODFRETPED;
+        const StoredOrder& opened = *m_order.asOpened;
+        if (m_order.campCODTRANPED.isEmpty() && needsCarrier(mode))
             m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
+        // The company's own lorry goes to whoever gets the goods.
+        if (m_order.campCODTRANPED.isEmpty() && mode == kSendersTransport && opened.campCODFRETPED == mode)
+            m_withCustomer.agree(Brought::Carrier, opened.campCODTRANPED);
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 

@@ -814,6 +814,26 @@ TEST_F(CorrectedOrder, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1;C2|");
 }
 
+TEST_F(CorrectedOrder, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsThem) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
+    for (const char* mode : {"3-Próprio do Remetente", "4-Proprio do Destinatário"}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            typeItems("A7||1||");
+            user.showTab("Volumes");
+            user.choose("CMBCODFRETPED", mode);
+            user.press("BTNOK");
+        }));
+        change("CONTACLI", {"C2"}, {{"CODTRACLI", ""}});
+        EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED PLACAPED"), "C2|T2|ABC1234;C2||");
+}
+
 TEST_F(CorrectedOrder, WhatIsPutBackAfterAMistakeGoesWithItsCustomerAgain) {
     set(flg16EMPTEMVEN, "S");
     for (const auto& [salesman, customer, terms] : {std::tuple{"ANA", "C1", "1X"}, {"BIA", "C2", "3X"}}) {
