@@ -16,6 +16,7 @@
 #include "framework/ui/new_day.h"
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
+#include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
@@ -575,14 +576,16 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
-// What was lent or consigned comes home with a copy of its note, also when it isn't sold any more.
+// What was lent, consigned or billed in advance comes home, or is settled, with a copy of its note, also when
+// it isn't sold any more.
 static bool mayCopyProducts(const Order& order) {
     TKTBPEMSERePRO sold = order.KTBPEDPRODUTOS;
     sold.removeIf([&](const auto& line) {
         const QString& cfop = order.cfopOf(line);
-        return IDENTIFICAseCFOPcomRETORNO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop);
+        return IDENTIFICAseCFOPcomRETORNO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
+               IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || mayHaveEnded(cfop);
     });
-    return isComingBack(order.campCODFISPED1) || areReleasedForBilling(sold);
+    return areReleasedForBilling(sold);
 }
 
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {

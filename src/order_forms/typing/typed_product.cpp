@@ -275,8 +275,13 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
     noteCodes(line, &shown.line);
 }
 
+bool mayHaveEnded(const QString& mainCfop) {
+    return isComingBack(mainCfop) || IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(mainCfop) ||
+           isDeliveredLater(mainCfop);
+}
+
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
-    return isComingBack(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
+    return mayHaveEnded(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
                                               : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 

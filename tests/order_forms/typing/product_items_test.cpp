@@ -857,6 +857,29 @@ TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
     EXPECT_TRUE(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM").endsWith(";3|A7|1;3|M3|1;4|A7|1;4|M3|1"));
 }
 
+// And one month later some more.
+TEST_F(ProductItems, AShopPaysForWhatItHasSoldOfATitleThatIsOutOfPrint) {
+    addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.114");
+    TmanFATURPED parcel = goodsOrder({{"A7", 10}});
+    parcel.campCODFISPED1 = "5.917";
+    issued(saved(parcel), 55);
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
+    for (const auto& [copied, quantity] : {std::pair{1, "4"}, {2, "3"}}) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, copied) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(copied + 1, kHeader, [&] {
+            user.type("TXTCODFISPED1", "5114");
+            inItems([&] {
+                keys(QString("A7|%1||").arg(quantity));
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALMATPED"), "5.917|1000;5.114|400;5.114|300");
+}
+
 TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "00"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURPED sale = goodsOrder({});
