@@ -1490,7 +1490,8 @@ TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVan
     }
 }
 
-// Croissants of 5.103S beside bread, on the route of a factory's van. The baker's substitution was charged too.
+// Croissants of 5.103S beside bread, on the route of a factory's van. The substitution was charged to the
+// baker, too.
 TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlone) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQRED",
@@ -1533,7 +1534,8 @@ TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlon
     }
 }
 
-// A shop buys brushes that the factory makes, and locks that it has bought. These owe no IPI, and were refused.
+// A shop buys brushes that the factory makes, and locks that it has bought. These owe no IPI, and were
+// refused.
 TEST_F(CorrectedOrder, WhatOwesNoIpiIsSoldAsBoughtAlsoToWhoHasTheCfopOfOwnGoods) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "8301.40.00"}});
@@ -1557,8 +1559,8 @@ TEST_F(CorrectedOrder, WhatOwesNoIpiIsSoldAsBoughtAlsoToWhoHasTheCfopOfOwnGoods)
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.401;5.403");
 }
 
-// Nothing tells whether stationery that was first sold to another state was bought with substitution. What has no CEST
-// wasn't.
+// Nothing tells whether stationery that was first sold to another state was bought with substitution. What
+// has no CEST wasn't.
 TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addCfop("5.405", {{"CSTICMFIS", "060"}});
@@ -2175,8 +2177,8 @@ TEST_F(CorrectedOrder, WhatIsExemptForOneFarmIsSoForTheNextBesideTaxedGoods) {
     }
 }
 
-// Dolls have a margin in PR, and none in MG or at home. All shops elsewhere have 6.403 of their own, and nobody has
-// typed any CFOP. The fourth copy was under 5.405, free of ICMS.
+// Dolls have a margin in PR, and none in MG or at home. All shops elsewhere have 6.403 of their own, and
+// nobody has typed any CFOP. The last copy was under 5.405, free of ICMS.
 TEST_F(CorrectedOrder, WhatHadNoMarginOnTheWayIsSoldLikeAnyOthersAtHome) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
