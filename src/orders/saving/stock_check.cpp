@@ -72,6 +72,8 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
         best = rank;
         deposit = position.deposit;
     }
+    // What has left since a stock year that isn't closed yet may have no balance there.
+    if (!best && !usual.isEmpty() && isAfterStockYear(znGERAL.DATADIA)) return usual.first();
     return deposit;
 }
 

@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QToolTip>
 
 #include "billing_tables/billing_parameters.h"
@@ -354,6 +355,18 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
+
+    // In January the old stock year isn't closed yet, and what customers get for the first time has no balance.
+    {
+        const QScopedValueRollback january(znGERAL.DATADIA, QDate(2027, 1, 30));
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "5113");
+            typeItems("M3||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|02"));
+    }
 
     TmanFATURPED parcel = goodsOrder();  // of a branch, which has a deposit of its own
     parcel.campCODFISPED1 = "5.917";
