@@ -358,7 +358,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // Where the main operation has no such variant, it stays what it was.
     const QString before = ownOperationBeside(main, own);
     if (sold && operationOf(before) == kSale)
-        for (const KindOfGoods each : {*sold, withoutSubstitution(*sold)})
+        for (const KindOfGoods each : {*sold, isForAnother ? withoutSubstitution(*sold) : *sold})
             if (next.isEmpty()) next = cfopBeside(main, cfopOfGoods(before, each) + before.mid(5));
     if (next.isEmpty()) next = cfopBeside(main, before);
     if (!next.isEmpty()) own = next;
