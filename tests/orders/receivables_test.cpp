@@ -516,8 +516,12 @@ TEST_F(Receivables, WhatWasPaidForANoteAndTheNextOneTogetherIsToldWhileTheFirstI
     addTitle("A-05", "T", 1900);
     second = saved(second);
     EXPECT_EQ(titles(), "A|300;A-01|800;A-05|1900");
-    user.answer("Compromissos em aberto: A-01");
+    user.answer("diminua lá o adiantamento no mesmo valor");
     issue(second);
+    // Who does so has nothing deducted twice.
+    change("CONTACOM", {"C1", "A-01"}, {{"SITUACOM", "T"}});
+    change("CONTACOM", {"C1", "A-05"}, {{"VALTITCZ", 1100}, {"VALLIQCZ", 1100}});
+    EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 0);
 }
 
 TEST_F(Receivables, AnIssuedNoteCanBeChargedWhenTheAdvanceThatPaidItWasDeleted) {

@@ -381,16 +381,21 @@ static void tellOfFreeAdvance(const QString& payer, const QString& reference, co
                 "\r\nSobra (R$): " + moneyText(open.value));
         return;
     }
+    const QString amount =
+        "Cliente: " + payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left);
     // The titles of issued notes stay as they are on paper, and others if the clerk wants it for their slips.
     const QStringList openTitles = advance.openTitles();
-    tellAfterwards(
-        (openTitles.isEmpty()
-             ? "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
-             : "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n") +
-        QString(
-            "O saldo paga o próximo pedido com ela. Se não houver outro, acerte-o com o cliente.\r\nCliente: ") +
-        payer + "\r\nAdiantamento: " + reference + "\r\nSaldo (R$): " + moneyText(left) +
-        (openTitles.isEmpty() ? "" : "\r\nCompromissos em aberto: " + openTitles.join(", ")));
+    if (openTitles.isEmpty())
+        tellAfterwards(
+            "O ADIANTAMENTO DO CLIENTE TEM SALDO.\r\n"
+            "O saldo paga o próximo pedido com a referência. Se não houver outro, acerte-o com o cliente.\r\n" +
+            amount);
+    else
+        tellAfterwards(
+            "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n"
+            "O saldo paga o próximo pedido com ela, e não estes compromissos.\r\n"
+            "Se deve pagá-los, baixe-os no Contas a Receber e diminua lá o adiantamento no mesmo valor, ou exclua-o se nada sobra. Senão o próximo pedido o desconta outra vez.\r\n" +
+            amount + "\r\nCompromissos em aberto: " + openTitles.join(", "));
 }
 
 void tellOfFreeAdvance(const QString& payer, const QString& reference) {
