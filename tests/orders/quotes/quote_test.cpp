@@ -1222,6 +1222,26 @@ TEST_F(QuoteTest, ItsAdvanceThatIsPaidInStagesPaysItsOrders) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM VALLIQCZ"), "A-01|300;A-02|200;A-03|600;A-04|550;A-05|550");
 }
 
+TEST_F(QuoteTest, ItsAdvancePassesToTheDeliveryThatLeavesFirst) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.PREREFECTV = "A";
+    quoteProduct(quote, "A7", 20);
+    stored(quote);
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 1100}});
+    TmanFATURPED waiting = ordered(10);
+    const TmanFATURPED leaving = ordered(10);
+    // The clerk takes its reference out, and types it again.
+    waiting.campPREREFEPED.clear();
+    waiting = saved(waiting);
+    EXPECT_EQ(faultOfWaitingOrder(waiting).toStdString(), "");
+    waiting.campPREREFEPED = "A";
+    waiting = saved(waiting);
+    EXPECT_EQ(loaded(leaving.campNUMEROPED).KTBFATURA[0].PAR_VALADIPAR, 1100);
+    EXPECT_EQ(waiting.KTBFATURA[0].PAR_VALADIPAR, 0);
+}
+
 TEST_F(QuoteTest, ItsAdvanceThatIsStillOpenIsOwedOnceByTheOrdersThatDeliverIt) {
     TmanFATURCTV quote = emptyQuote();
     quote.PREREFECTV = "A";
