@@ -420,14 +420,16 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     void takeCarrier() {
-        m_withCustomer.agree(Brought::Carrier, quotedCarrier(m_order));
-        const QString& mode = m_order.campCODFRETPED;
+        using enum StoredOrder::OwnTransport;
         const StoredOrder& opened = *m_order.asOpened;
-        if (m_order.campCODTRANPED.isEmpty() && needsCarrier(mode))
+        const bool isCompanys =
+            !isNew() && m_order.ownTransport() == Companys && opened.ownTransport() == Companys;
+        const QString quoted = quotedCarrier(m_order);
+        // The company's own lorry goes to whoever gets the goods, or gives them back.
+        m_withCustomer.agree(Brought::Carrier,
+                             quoted.isEmpty() && isCompanys ? opened.campCODTRANPED : quoted);
+        if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
             m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
-        // The company's own lorry goes to whoever gets the goods.
-        if (m_order.campCODTRANPED.isEmpty() && mode == kSendersTransport && opened.campCODFRETPED == mode)
-            m_withCustomer.agree(Brought::Carrier, opened.campCODTRANPED);
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 

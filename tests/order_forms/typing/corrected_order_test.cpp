@@ -814,24 +814,34 @@ TEST_F(CorrectedOrder, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1;C2|");
 }
 
+// It also fetches what was lent. Who sends that back himself has a lorry of his own.
 TEST_F(CorrectedOrder, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsThem) {
+    addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
     change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
-    for (const char* mode : {"3-Próprio do Remetente", "4-Proprio do Destinatário"}) {
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}});
+    const char *ofSender = "3-Próprio do Remetente", *ofRecipient = "4-Proprio do Destinatário";
+    for (const auto& [cfop, mode, lastCarrier, expected] : {std::tuple{"5102", ofSender, "", "T2|ABC1234"},
+                                                            {"5102", ofSender, "T1", "T2|ABC1234"},
+                                                            {"5102", ofRecipient, "", "|"},
+                                                            {"1909", ofSender, "", "|"},
+                                                            {"1909", ofRecipient, "", "T2|ABC1234"}}) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
             typeItems("A7||1||");
             user.showTab("Volumes");
             user.choose("CMBCODFRETPED", mode);
             user.press("BTNOK");
         }));
-        change("CONTACLI", {"C2"}, {{"CODTRACLI", ""}});
+        change("CONTACLI", {"C2"}, {{"CODTRACLI", lastCarrier}});
         EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
             user.type("TXTCODCLIPED", "C2");
             user.press("BTNOK");
         }));
+        EXPECT_TRUE(rows("FATURPED", "CODCLIPED CODTRANPED PLACAPED").endsWith(QString("C2|") + expected))
+            << cfop << " " << mode << " " << lastCarrier;
     }
-    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED PLACAPED"), "C2|T2|ABC1234;C2||");
 }
 
 TEST_F(CorrectedOrder, WhatIsPutBackAfterAMistakeGoesWithItsCustomerAgain) {
