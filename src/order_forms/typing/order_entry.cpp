@@ -39,6 +39,7 @@
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
+#include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
 namespace {
@@ -378,6 +379,20 @@ QString tellOfSameMonth(const Order& order) {
            ".\r\nPara cobrar outro mês, responda Não e gere os pedidos dele.";
 }
 
+// The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.
+QString tellWhatIsSoldNoMore(const Order& order) {
+    if (order.isCancelled()) return {};
+    QStringList ended;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(order.cfopOf(line)) &&
+            (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM) ||
+             ABREFLAG(flg12BLOQFATMAT) == "B"))
+            ended << line.PEM_CODMATPEM;
+    if (ended.isEmpty()) return {};
+    return "\r\n\r\nInativo ou bloqueado para venda: " + ended.join(", ") +
+           ".\r\nA cópia só serve para entregar o que já foi cobrado. Informe nela o CFOP da entrega.";
+}
+
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
@@ -387,7 +402,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
-            tellOfSameMonth(order) + tellWhatStaysBehind(order),
+            tellOfSameMonth(order) + tellWhatIsSoldNoMore(order) + tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 

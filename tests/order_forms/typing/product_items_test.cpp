@@ -893,6 +893,28 @@ TEST_F(ProductItems, AShopPaysForWhatItHasSoldOfATitleThatIsOutOfPrint) {
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALMATPED"), "5.917|1000;5.114|400;5.114|300");
 }
 
+TEST_F(ProductItems, WhoCopiesABillInAdvanceOfEndedGoodsIsToldThatTheyCanOnlyBeDelivered) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    TmanFATURPED bill = goodsOrder({{"A7", 10}, {"M3", 10}, {"Z1", 10}});
+    bill.campCODFISPED1 = "5.922";
+    issued(saved(bill), 55);
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
+    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
+    user.answer("bloqueado para venda: A7, M3.", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5117");
+        inItems([&] {
+            keys("A7|4||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM CODFISPEM QTDITEPEM"),
+              "1|A7|5.922|10;1|M3|5.922|10;1|Z1|5.922|10;2|A7|5.117|4;2|M3|5.117|10;2|Z1|5.117|10");
+}
+
 TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "00"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURPED sale = goodsOrder({});
