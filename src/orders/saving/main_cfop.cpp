@@ -475,7 +475,8 @@ QString warningOfGoodsComingHome(const TmanFATURPED& order) {
             return cfop.startsWith(place) && operationOf(cfop) == kSale && !isMade(*goodsOf(cfop));
         };
         if (former && isSoldIn("6", order.asOpened->cfopOf(*former)) && isSoldIn("5", order.cfopOf(line)) &&
-            goodsOf(order.cfopOf(line)) != KindOfGoods::WithheldHere && !line.PEM_CODCESTPEM.isEmpty())
+            goodsOf(order.cfopOf(line)) != KindOfGoods::WithheldHere && !line.PEM_CODCESTPEM.isEmpty() &&
+            !QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A()))  // imported by the company itself
             goods << line.PEM_CODMATPEM;
     }
     return goods.isEmpty()

@@ -1578,10 +1578,15 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     order.campCODCLIPED = "C2";
     order.campCODFISPED1 = "6.102";
     order.KTBPEDPRODUTOS[1].PEM_CODCESTPEM = "1900100";
+    // Imported by the company itself.
+    company.add("ESTOQTRI", {{"CODIGOTRI", "100"}});
+    for (const char* code : {"5.102I", "6.102I"}) addCfop(code, {{"CSTICMFIS", "100"}});
+    addProduct(order, "Z1", 1).PEM_CODFISPEM = "6.102I";
+    order.KTBPEDPRODUTOS[2].PEM_CODCESTPEM = "1900100";
     saved(order);
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
-        user.answer("PARA OUTRO ESTADO: M3");
+        user.answer("PARA OUTRO ESTADO: M3\n");
         user.press("BTNOK");
     }));
     confirm();
