@@ -203,6 +203,28 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
               "C2|RUI|rui@c2.example|1X|A PRAZO|6.102");
 }
 
+TEST_F(QuoteFormsTest, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsTheQuote) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
+    for (const char* mode : {"4", "5"}) {
+        change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
+        change("CONTACLI", {"C2"}, {{"CODTRACLI", "T1"}});
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 3);
+        quote.campCODFRETCTV = mode;
+        quote.campCODTRANCTV = "T2";
+        quote.campPLACACTV = "ABC1234";
+        quote.campESTPLACCTV = "SP";
+        stored(quote);
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.type("TXTCODCLICTV", "C2");
+                user.press("BTNOK");
+            });
+        });
+    }
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTRANCTV PLACACTV"), "C2|T2|ABC1234;C2|T1|");
+}
+
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuoteAndItsCopy) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
