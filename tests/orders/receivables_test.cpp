@@ -524,6 +524,18 @@ TEST_F(Receivables, WhatWasPaidForANoteAndTheNextOneTogetherIsToldWhileTheFirstI
     EXPECT_EQ(takenFromAdvance(saved(owedUnder("A", "1X"))), 0);
 }
 
+TEST_F(Receivables, WhatIsLeftOfAnAdvancePaysTheOrderThatWaitsOnceItIsAltered) {
+    addTitle("A", "T", 300);
+    Order first = saved(owedUnder("A", "1X")), waiting = saved(owedUnder("A", "1X"));
+    addTitle("A-05", "T", 1900);
+    first = saved(first);
+    user.answer("e o que já espera, quando for alterado");
+    issue(first);
+    EXPECT_EQ(titles(), "A|300;A-02|1100;A-05|1900");
+    saved(waiting);
+    EXPECT_EQ(titles(), "A|300;A-05|1900");
+}
+
 TEST_F(Receivables, AnIssuedNoteCanBeChargedWhenTheAdvanceThatPaidItWasDeleted) {
     addTitle("A", "T", 1100);
     Order order = issued(saved(owedUnder("A", "1X")), 5);

@@ -393,8 +393,8 @@ static void tellOfFreeAdvance(const QString& payer, const QString& reference, co
     else
         tellAfterwards(
             "O ADIANTAMENTO DO CLIENTE TEM SALDO, E ELE AINDA DEVE COMPROMISSOS COM A MESMA REFERÊNCIA.\r\n"
-            "O saldo paga o próximo pedido com ela, e não estes compromissos.\r\n"
-            "Se deve pagá-los, baixe-os no Contas a Receber e diminua lá o adiantamento no mesmo valor, ou exclua-o se nada sobra. Senão o próximo pedido o desconta outra vez.\r\n" +
+            "O saldo paga o próximo pedido com ela, e o que já espera, quando for alterado. Não paga notas emitidas.\r\n"
+            "Se deve pagar uma delas, baixe o compromisso no Contas a Receber e diminua lá o adiantamento no mesmo valor, ou exclua-o se nada sobra. Senão o próximo pedido o desconta outra vez.\r\n" +
             amount + "\r\nCompromissos em aberto: " + openTitles.join(", "));
 }
 
