@@ -388,7 +388,10 @@ QString quotedCarrier(const StoredOrder& order) {
     const auto quote = quoteOf(order);
     const QString origins = quote ? ABREFLAG(*quote, flg20a25ORIGENS).trimmed() : QString();
     const bool isTyped = !origins.isEmpty() && originOf(origins, Brought::Carrier) == Origin::Typed;
-    return isTyped || (quote && lacksCarrier(order)) ? quote->text("CODTRANCTV") : QString();
+    // The company's own lorry stays agreed on when the customer has had a forwarder since.
+    const bool isCompanys = quote && quote->text("CODFRETCTV") == kSendersTransport &&
+                            order.ownTransport() == StoredOrder::OwnTransport::Companys;
+    return isTyped || isCompanys || (quote && lacksCarrier(order)) ? quote->text("CODTRANCTV") : QString();
 }
 
 QString quotedDestination(const StoredOrder& order) {

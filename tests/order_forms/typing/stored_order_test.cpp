@@ -517,6 +517,37 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsDeliveredAsItsQuoteSaysByNow) {
     }
 }
 
+// The customer has had a forwarder since.
+TEST_F(StoredOrders, WhatWasQuotedWithTheCompanysOwnLorryLeavesWithIt) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});
+    const QString flags = withFlag({}, flg20a25ORIGENS, withOrigin({}, Brought::Carrier, Origin::Register));
+    company.add("FATURCTV", {{"NUMCOTCTV", 9},
+                             {"CODCLICTV", "C1"},
+                             {"SITUACTV", "A"},
+                             {"CODFISCTV", "5.102"},
+                             {"CODTRANCTV", "T2"},
+                             {"FLAG_CTV", flags}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
+    for (const char* mode : {"4", "1"}) {
+        change("FATURCTV", {9}, {{"CODFRETCTV", mode}});
+        EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "9");
+            user.inForm("TFRMPEDDIGPRODUTO", [&] {
+                keys("A7||1||");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNPRODUTOS");
+            user.press("BTNOK");
+        }));
+        change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});
+    }
+    EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T2|ABC1234;T1|");
+}
+
 // From then on he pays in two instalments, by another means.
 TEST_F(StoredOrders, DuplicateOfADeliveryIsPaidAsItsQuoteSaysByNow) {
     company.add("FATURCTV",
