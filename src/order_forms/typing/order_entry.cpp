@@ -536,7 +536,11 @@ bool OrderEntry::keep(const TmanFATURPED& saved) {
         m_order.campCODFRETPED = before.campCODFRETPED;
     }
     // Nor does a quote, whose CFOP may have been one for gifts.
-    if (saved.campNUMCOTPED != 0) m_order.campCODFRETPED = before.campCODFRETPED;
+    if (saved.campNUMCOTPED != 0) {
+        m_order.campCODFRETPED = before.campCODFRETPED;
+        // The usual mode may need a carrier, though this delivery had none.
+        if (m_order.antCODTRANPED.isEmpty()) m_order.antCODTRANPED = before.antCODTRANPED;
+    }
     const Origin cfop = originOf(saved.campORIGENSPED, Brought::Cfop);
     if (cfop == Origin::Quote || cfop == Origin::Register ||
         (cfop == Origin::Typed && hasMainCfopOfQuote(saved)) ||

@@ -1249,6 +1249,23 @@ TEST_F(ProductOrder, ADeliveryHasTheFreightModeThatItsQuoteGetsLaterUnlessOneWas
     }
 }
 
+TEST_F(ProductOrder, TheOrderAfterAQuotesLeavesAsTheOneBeforeIt) {
+    ASSERT_TRUE(GRAVAFLAG(flg10CODFRETINS, "1"));
+    company.change("FATURINS", {{"CODTRANS", "T1"}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFRETCTV", "4"}});
+    for (const char* quote : {"7", ""})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", quote);
+            typeItems("A7||1|100|");
+            user.showTab("Volumes");
+            if (*quote) user.type("TXTCODTRANPED", "");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODTRANPED"), ";T1");
+    EXPECT_EQ(loaded(2).campCODFRETPED, "1");
+}
+
 TEST_F(ProductOrder, AStoredOrderIsForTheDestinationOfTheQuoteThatItGets) {
     EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
