@@ -122,6 +122,26 @@ static KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const 
     return goods;
 }
 
+// Sold from a van or after a consignment, only a variant tells that the ICMS of goods is withheld, or was.
+static QString variantFor(const QString& main, KindOfGoods goods, const QString& letter) {
+    const KindOfGoods plain = withoutSubstitution(goods);
+    if (goods == plain || operationOf(main) == kSale) return {};
+    const QString code = main.left(1) + codeOf(operationOf(main), plain) + letter;
+    const auto tells = [&](const QString& cfop) {
+        return goods == KindOfGoods::WithheldHere ? isForWithheldGoods(cfop) : withholds(cfop);
+    };
+    if (!letter.isEmpty()) return tells(code) ? code : QString();
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
+    const QString usual = record->seek(main) ? origin() : QString();
+    for (bool found = isUsualSale(main) && record->seekPrefix(code); found; found = record->next()) {
+        const QString variant = record->text("CODIGOFIS");
+        if (!variant.startsWith(code)) break;
+        if (origin() == usual && tells(variant)) return variant;
+    }
+    return {};
+}
+
 // What a code tells that was typed beside the main one, for a customer there. Variants, and what isn't sold as
 // usual, may have only a tax situation to tell it: that of their code, or of the main one whose variant they
 // lack. And where the ICMS is withheld for the customer, it doesn't tell that it is so whoever buys them.
@@ -247,6 +267,7 @@ static bool staysUnderMain(const TTKTBPEMSERePRO& line, const ChangedMain& chang
     const bool isOfOthers = goods == KindOfGoods::WithheldHere && own != change.typed,
                isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
     return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isOfOthers && !isMadeOtherwise &&
+           (withholds(main) || variantFor(main, soldNext(*goods, line, change), main.mid(5)).isEmpty()) &&
            !areForOtherGoods(main, change.former);
 }
 
@@ -312,8 +333,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
     if (goods && goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
     if (isVariant) codes.append(main.left(5));
-    const bool buysWithout =
-        isForAnother && isTaxed && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    const bool buysWithout = (isForAnother || !lost.isEmpty()) && isTaxed && !withholds(main) &&
+                             !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
     const auto firstKnown = [&](const QString& letter) {
         for (const QString& code : codes) {
             const QString known = cfopBeside(main, code + letter);
@@ -334,10 +355,6 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
                isRelieved = isHis && isTaxed && isExempt(his),
                hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
     const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
-    // Sold from a van or after a consignment, they have the variant that tells it.
-    const QString variant = operation.left(1) + codeOf(operationOf(operation), KindOfGoods::Bought) + letter;
-    const bool hasVariant = sold == KindOfGoods::WithheldHere && operationOf(operation) != kSale &&
-                            !letter.isEmpty() && isForWithheldGoods(variant);
     QStringList letters;
     if (!lost.isEmpty()) letters << lost;
     if (isHis) letters << his.mid(5);
@@ -346,10 +363,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
-    const bool isOfWithheld = (buysWithout || (sold && !isTaxed)) && isWithheldByLetter(own);
-    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : codes[0]) || isToldByCode || isOfWithheld)
+    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : codes[0]) || isToldByCode ||
+        isWithheldByLetter(own))
         letters.append(QString());
-    QString next = hasVariant ? cfopBeside(main, variant) : QString();
+    const QString variant = sold ? variantFor(operation, *sold, letter) : QString();
+    QString next = variant.isEmpty() ? QString() : cfopBeside(main, variant);
     for (const QString& each : letters)
         if (next.isEmpty()) next = firstKnown(each);
     // The office may have no other code for what isn't sold any more.

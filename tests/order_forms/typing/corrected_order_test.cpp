@@ -1542,6 +1542,33 @@ TEST_F(CorrectedOrder, WhatIsWithheldFromTheVanIsSoForShopsUnderSubstitutionAlon
         EXPECT_EQ(loaded(2).campCODFISPED1, expected);
         EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CODFISPEM, expected);
     }
+
+    // Nobody has typed the variant for the bakery, which also orders by telephone in between.
+    order = goodsOrder({{"A7", 1}});
+    order.campCODFISPED1 = "5.103";
+    saved(order);
+    for (const auto& [customer, main, expected] : {std::tuple{"C3", "", "5.103S"},
+                                                   {"C1", "5101", "5.101"},
+                                                   {"C1", "5103", "5.103"},
+                                                   {"C4", "", "5.103S"}}) {
+        cfopOnceFor(customer, 3, main);
+        EXPECT_EQ(loaded(3).campCODFISPED1, expected);
+        EXPECT_EQ(loaded(3).cfopOf(loaded(3).KTBPEDPRODUTOS[0]), expected);
+    }
+}
+
+// Soft drinks are bought with substitution. Sold from the van they have a variant for that, and left
+// the stock of the works.
+TEST_F(CorrectedOrder, WhatWasBoughtWithSubstitutionHasItsVariantInASaleFromTheVan) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.104");
+    for (const char* code : {"5.405", "5.104A"}) addCfop(code, {{"CSTICMFIS", "060"}});
+    addCfop("5.104AI", {{"CSTICMFIS", "160"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    saved(order);
+    cfopOnceFor("C1", 1, "5104");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.104;5.104A");
 }
 
 // A shop buys brushes that the factory makes, and locks that it has bought. These owe no IPI, and were
