@@ -818,11 +818,13 @@ TEST_F(CorrectedOrder, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
 TEST_F(CorrectedOrder, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsThem) {
     addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
+    company.add("FATURTRA", {{"CODTRANS", "T3"}, {"PLACATRA", "DEF5678"}, {"ESTPLACTRA", "SP"}});
     change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}});
     const char *ofSender = "3-Próprio do Remetente", *ofRecipient = "4-Proprio do Destinatário";
     for (const auto& [cfop, mode, lastCarrier, expected] : {std::tuple{"5102", ofSender, "", "T2|ABC1234"},
                                                             {"5102", ofSender, "T1", "T2|ABC1234"},
+                                                            {"5102", ofSender, "T3", "T3|DEF5678"},
                                                             {"5102", ofRecipient, "", "|"},
                                                             {"1909", ofSender, "", "|"},
                                                             {"1909", ofRecipient, "", "T2|ABC1234"}}) {
