@@ -356,7 +356,8 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODTDEPEM"), "A7|02;M3|01;A7|01;M3|03;A7|01;M3|01");
 
-    // In January the old stock year isn't closed yet, and what customers get for the first time has no balance.
+    // In January the old stock year isn't closed yet, and what a customer gets for the first time has no
+    // balance.
     {
         const QScopedValueRollback january(znGERAL.DATADIA, QDate(2027, 1, 30));
         EXPECT_TRUE(include(kHeader, [&] {
