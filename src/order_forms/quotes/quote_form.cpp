@@ -307,10 +307,10 @@ bool TFRMFATURCTVINCALT::followCustomer() {
 
 void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
-    // The company's own lorry goes to whoever gets the goods, as in an order.
     if (m_quote.asLoaded && m_quote.campCODFRETCTV == kSendersTransport &&
         m_asOpened.campCODFRETCTV == kSendersTransport)
-        m_withCustomer.agree(Brought::Carrier, m_asOpened.campCODTRANCTV);
+        m_withCustomer.agree(Brought::Carrier, lorryForNext(m_asOpened.campCODTRANCTV,
+                                                            m_withCustomer.proposed(Brought::Carrier)));
     // One that was typed stays the same kind of operation, as in an order.
     if (CONTACLI.seek({m_quote.CODCLICTV})) {
         QString& main = m_quote.CODFISCTV;

@@ -7,7 +7,6 @@
 #include "framework/codes/registration_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
-#include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "order_forms/typing/item_form.h"
@@ -27,14 +26,6 @@
 #include "products/fiscal/cfop.h"
 
 namespace {
-
-// The company may have several lorries, each for customers of its own.
-bool isOfSameFleet(const QString& carrier, const QString& other) {
-    const auto record = cursorByKey(FATURTRA.table);
-    if (!record->seek(carrier) || record->isEmpty("PLACATRA")) return false;
-    const QString owner = record->text("CGCTRANS");
-    return record->seek(other) && record->text("CGCTRANS") == owner;
-}
 
 CodeChoice purposes() {
     return orElse({{"N", "1 - NFe Normal"},
@@ -433,10 +424,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const StoredOrder& opened = *m_order.asOpened;
         const bool isCompanys =
             !isNew() && m_order.ownTransport() == Companys && opened.ownTransport() == Companys;
-        const QString quoted = quotedCarrier(m_order), usual = m_withCustomer.proposed(Brought::Carrier);
-        // The company's own lorry goes to whoever gets the goods, or gives them back.
-        const bool stays = quoted.isEmpty() && isCompanys && !isOfSameFleet(usual, opened.campCODTRANPED);
-        m_withCustomer.agree(Brought::Carrier, stays ? opened.campCODTRANPED : quoted);
+        QString agreed = quotedCarrier(m_order);
+        if (agreed.isEmpty() && isCompanys)
+            agreed = lorryForNext(opened.campCODTRANPED, m_withCustomer.proposed(Brought::Carrier));
+        m_withCustomer.agree(Brought::Carrier, agreed);
         if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
             m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();

@@ -4,6 +4,7 @@
 #include "billing_tables/default_cfops.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/municipal_services.h"
+#include "framework/tables/records.h"
 #include "orders/saving/order_fields.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -99,6 +100,13 @@ void BroughtValues::noteOrigins(QString& origins, const QString& quotedCfop) con
                              : value == Brought::Cfop && known.last == *known.text ? Origin::Quote
                                                                                    : Origin::Typed);
     }
+}
+
+QString lorryForNext(const QString& lorry, const QString& usual) {
+    const auto record = cursorByKey(FATURTRA.table);
+    if (!record->seek(usual) || record->isEmpty("PLACATRA")) return lorry;
+    const QString owner = record->text("CGCTRANS");
+    return record->seek(lorry) && record->text("CGCTRANS") == owner ? QString() : lorry;
 }
 
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {

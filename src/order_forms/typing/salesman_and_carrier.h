@@ -48,6 +48,10 @@ class BroughtValues {
     QMap<Brought, Value> m_values, m_withStored;
 };
 
+// The company's own lorry goes to whoever gets the goods, or gives them back. Empty if the next customer
+// usually has another one of its fleet.
+QString lorryForNext(const QString& lorry, const QString& usual);
+
 // False, and shown: there is no such carrier.
 bool followCarrier(BroughtValues& vehicle, const QString& carrier);
 

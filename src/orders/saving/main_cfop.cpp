@@ -71,7 +71,7 @@ static bool isForSubstitutes(const QString& main) {
     return QStringList{".401", ".403"}.contains(main.mid(1, 4));
 }
 
-// Its letter only tells that, as of a sale from a van. The next one may buy without.
+// Only the letter tells it, as in 5.103S, a sale from a van. The next customer may buy without.
 static bool isWithheldByLetter(const QString& cfop) {
     return withholds(cfop) && !isForSubstitutes(cfop) && !withholds(cfop.left(5));
 }
@@ -375,9 +375,12 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     if (next.isEmpty() && isRelieved) next = his;
     // Where the main operation has no such variant, it stays what it was.
     const QString before = ownOperationBeside(main, own);
-    if (sold && operationOf(before) == kSale)
-        for (const KindOfGoods each : {*sold, isForAnother ? withoutSubstitution(*sold) : *sold})
-            if (next.isEmpty()) next = cfopBeside(main, cfopOfGoods(before, each) + before.mid(5));
+    const auto saleBefore = [&](KindOfGoods each) {
+        return operationOf(before) == kSale ? cfopBeside(main, cfopOfGoods(before, each) + before.mid(5))
+                                            : QString();
+    };
+    if (next.isEmpty() && sold) next = saleBefore(*sold);
+    if (next.isEmpty() && sold && isForAnother) next = saleBefore(withoutSubstitution(*sold));
     if (next.isEmpty()) next = cfopBeside(main, before);
     if (!next.isEmpty()) own = next;
     line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();

@@ -205,9 +205,10 @@ TEST_F(QuoteFormsTest, WhatAWrongCustomerHasOfHisOwnGoesWithHim) {
 
 TEST_F(QuoteFormsTest, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsTheQuote) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
-    for (const char* mode : {"4", "5"}) {
+    company.add("FATURTRA", {{"CODTRANS", "T3"}, {"PLACATRA", "DEF5678"}, {"ESTPLACTRA", "SP"}});
+    for (const auto& [mode, usual] : {std::pair{"4", "T1"}, {"5", "T1"}, {"4", "T3"}}) {
         change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
-        change("CONTACLI", {"C2"}, {{"CODTRACLI", "T1"}});
+        change("CONTACLI", {"C2"}, {{"CODTRACLI", usual}});
         TmanFATURCTV quote = emptyQuote();
         quoteProduct(quote, "A7", 3);
         quote.campCODFRETCTV = mode;
@@ -222,7 +223,7 @@ TEST_F(QuoteFormsTest, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsTheQuote) {
             });
         });
     }
-    EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTRANCTV PLACACTV"), "C2|T2|ABC1234;C2|T1|");
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTRANCTV PLACACTV"), "C2|T2|ABC1234;C2|T1|;C2|T3|DEF5678");
 }
 
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuoteAndItsCopy) {
