@@ -311,6 +311,9 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
         m_asOpened.campCODFRETCTV == kSendersTransport)
         m_withCustomer.agree(Brought::Carrier, lorryForNext(m_asOpened.campCODTRANCTV,
                                                             m_withCustomer.proposed(Brought::Carrier)));
+    // Who has had no carrier yet is proposed the last one, as in an order. Nobody could bill it without.
+    if (m_quote.campCODTRANCTV.isEmpty() && needsCarrier(m_quote.campCODFRETCTV))
+        m_withCustomer.agree(Brought::Carrier, DMARQUIVOS.TBARQINS.text("CODTRANS"));
     // One that was typed stays the same kind of operation, as in an order.
     if (CONTACLI.seek({m_quote.CODCLICTV})) {
         QString& main = m_quote.CODFISCTV;

@@ -226,6 +226,32 @@ TEST_F(QuoteFormsTest, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsTheQuote) {
     EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTRANCTV PLACACTV"), "C2|T2|ABC1234;C2|T1|;C2|T3|DEF5678");
 }
 
+// Otherwise nobody could bill his quote.
+TEST_F(QuoteFormsTest, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGoods) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "SP"}});
+    for (const char* mode : {"1", "9"}) {
+        change("CONTACLI", {"C1"}, {{"CODTRACLI", "T2"}});
+        change("CONTACLI", {"C2"}, {{"CODTRACLI", ""}});
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 3);
+        quote.campCODFRETCTV = mode;
+        quote.campCODTRANCTV = "T2";
+        stored(quote);
+        company.change("FATURINS", {{"CODTRANS", "T1"}});
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.type("TXTCODCLICTV", "C2");
+                user.press("BTNOK");
+            });
+        });
+        user.answer("Confirma o faturamento", "Sim");
+        quote = loadQuote(DMFATURA.TBFATURCTV);
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED PLACAPED"), "C2|T1|ABC-1234;C2||");
+}
+
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuoteAndItsCopy) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
