@@ -63,10 +63,16 @@ Line proposedProduct(const Order& order) {
     return line;
 }
 
+// A sale, also one to a free trade zone or for export, which have codes of their own.
+static bool takesBack(const QString& cfop) {
+    return QStringList{kSaleBack, reverseOf(kSaleToZones), reverseOf(kSaleForExport)}.contains(
+        operationOf(cfop));
+}
+
 QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned) {
     const Line line = lineOf(returned, product.text("CODIGOMAT"));
     const QString code = ownOperationBeside(main, line.PEM_CODFISPEM);
-    if (operationOf(main) != kSaleBack || operationOf(code) != kSaleBack) return {};
+    if (!takesBack(main) || !takesBack(code)) return {};
     // Books may have a whole purchase under one code. What was under substitution gave no credit.
     const auto isSubstituted = [](const QString& cfop) { return cfop.mid(1, 2) == ".4"; };
     const bool isDoubtful = main >= "5" && isSubstituted(code) == (line.PEM_VALICMPEM != 0);

@@ -1169,14 +1169,16 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
-    company.add("ESTOQMAT", {{"CODIGOMAT", "B1"},
-                             {"NOMEMAT", "BOLO"},
-                             {"SITUATIMAT", "A"},
-                             {"CODUNIMAT", "UN"},
-                             {"CLASFISMAT", "01"},
-                             {"PRECOVEN", 100}});
+    for (const auto& [code, name] : {std::pair{"B1", "BOLO"}, {"E1", "CASTANHA"}})
+        company.add("ESTOQMAT", {{"CODIGOMAT", code},
+                                 {"NOMEMAT", name},
+                                 {"SITUATIMAT", "A"},
+                                 {"CODUNIMAT", "UN"},
+                                 {"CLASFISMAT", "01"},
+                                 {"PRECOVEN", 100}});
     addCfop("1.403", {{"OPERAFIS", "C"}});
-    for (const char* code : {"1.201", "1.202", "1.202D", "1.410", "1.411", "5.202", "5.411"})
+    addCfop("5.502");
+    for (const char* code : {"1.201", "1.202", "1.202D", "1.410", "1.411", "1.504", "5.202", "5.411"})
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", *code == '1' ? "-" : "N"},
                        {"CSTICMFIS", QString(code).endsWith("411") ? "060" : "000"},
@@ -1188,8 +1190,10 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
     const TmanFATURPED sale = withItems([&] {
         keys("A7||10|");
-        for (const auto& [product, cfop] :
-             {std::pair{"M3||10|", "5405"}, {"Z1||10|", "5104A"}, {"B1||10|", "5103S"}}) {
+        for (const auto& [product, cfop] : {std::pair{"M3||10|", "5405"},
+                                            {"Z1||10|", "5104A"},
+                                            {"B1||10|", "5103S"},
+                                            {"E1||10|", "5502"}}) {
             user.press("BTNOKMAT");
             keys(product);
             user.type("TXTCODFISPEM", cfop);
@@ -1246,6 +1250,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
     // From a van, only a letter told that the ICMS had been withheld earlier, or was withheld then.
     for (const char* main : {"1202", "1411"}) EXPECT_EQ(giveBack(main, "Z1||1||", true), "1.411|1.411 0");
     for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
+    // Nobody has exported it.
+    for (const char* main : {"1202", "1504"}) EXPECT_EQ(giveBack(main, "E1||1||", true), "1.504|1.504 18");
     // The office has a variant for all that comes back, and has entered a whole purchase under 1.102.
     for (const bool isNamedFirst : {true, false}) {
         EXPECT_EQ(giveBack("1202D", "A7||1||M3||1||", isNamedFirst), "1.202D|1.202D 18|1.411 0");
