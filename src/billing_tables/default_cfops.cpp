@@ -147,11 +147,8 @@ QString ownCfopOf(const Cursor& customer) {
 
 // Their relief is for shops and factories, and not for what is sold within the company's own zone.
 static bool buysForAnotherZone(const Cursor& customer) {
-    const Table& company = DMARQUIVOS.TBEMPREINS;
-    const auto* zone =
-        VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI"));
-    return zone && !customerIsNoTaxpayer() &&
-           zone != VERIFICAseMUNICIPIOdeZONA_FRANCA(company.text("CIDADEINS"), company.text("ESTADOINS"));
+    return VERIFICAseMUNICIPIOdeZONA_FRANCA(customer.text("CIDADECLI"), customer.text("ESTADOCLI")) &&
+           !customerIsNoTaxpayer() && !isInZoneOfCompany();
 }
 
 QString cfopWithoutRelief(const QString& cfop) {

@@ -171,6 +171,8 @@ CREDITO_DISPONIVEL APURA_CREDITO_DISPONIVEL();
 
 // Whether the current customer pays no ICMS himself.
 bool customerIsNoTaxpayer();
+// Whether the company is in the same free trade zone: the zones' relief is for what comes from elsewhere.
+bool isInZoneOfCompany();
 // What a document notes of him: "N" for such a one, "Z" for a taxpayer in a free trade zone, "I" for one
 // whose goods are free of ICMS there, "S" for others.
 QString kindOfTaxpayer();

@@ -1462,6 +1462,28 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
     EXPECT_EQ(saved(service).campVALLIQPED, 6000);
 }
 
+// A shop there may also buy what it exports to the neighbours, and anybody pays the full price for that. Nor has its
+// neighbour in the zone anything to relieve it from.
+TEST_F(OrderSave, AFreeTradeZoneIsRelievedOfTheIcmsOfWhatItGetsFromOutsideAndKeeps) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}, {"ALIQICM", 7}});
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"FLAG_CLI", "   C" + QString(11, ' ') + "S"}});
+    for (const auto& [city, state, cfop, total] : {std::tuple{"SÃO PAULO", "SP", "6.110", 930},
+                                                   {"SÃO PAULO", "SP", "6.502", 1000},
+                                                   {"TABATINGA", "AM", "5.110", 930},
+                                                   {"MANAUS", "AM", "5.405", 1000},
+                                                   {"RIO PRETO DA EVA", "AM", "5.405", 1000}}) {
+        addCfop(cfop, {{"CSTICMFIS", "040"}, {"CSTIPIFIS", "53"}});
+        company.change("EMPREINS", {{"CIDADEINS", city}, {"ESTADOINS", state}});
+        Order order = goodsOrder();
+        order.campCODFISPED1 = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "040";
+        order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "53";
+        EXPECT_EQ(saved(order).campVALLIQPED, total) << city << " " << cfop;
+    }
+}
+
 TEST_F(OrderSave, FieldsFollowFromCustomerAndService) {
     change("CONTACLI", {"C2"}, {{"CODPRJCLI", "DELE"}});
     company.add("CONTAPRJ", {{"CODIGOPRJ", "DELE"}});

@@ -16,6 +16,7 @@
 #include "parties/places/municipalities.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_parts.h"
 #include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
@@ -65,7 +66,8 @@ void takeCfop(ProductRates& rates, const Line& line) {
     rates.countsAsBilling = rates.isCfopKnown && LIVROFIS.table.text("MATBASFFIS") == "+";
     rates.wasBilledBefore =
         rates.isCfopKnown && !rates.countsAsBilling && LIVROFIS.table.text("OPERAFIS") == "V";
-    rates.keepsOwner = IDENTIFICAseCFOPcomRETORNO(line.PEM_CODFISPEM);
+    rates.bearsNoIcmsAnywhere =
+        IDENTIFICAseCFOPcomRETORNO(line.PEM_CODFISPEM) || operationOf(line.PEM_CODFISPEM) == kSaleForExport;
     rates.expensesEnterIpiBase = ABREFLAG(flg14SOMACESIPI) != "N";
     rates.icmsEntersItsOwnBase = ABREFLAG(flg13BASICMDENT) != "N";
     // Goods that nobody is billed for, or that go back, have no discount: their price is another deal's.
@@ -174,7 +176,7 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
     CONTACLI.seekOrNone({order.campCODCLIPED});
     const QString freeZone = ABREFLAG(flg04ISENTOZFCLI);
     OrderRates rates{.isFreeZoneForIpi = freeZone == "A" || freeZone == "P",
-                     .isFreeZoneForIcms = freeZone == "A" || freeZone == "C",
+                     .isFreeZoneForIcms = (freeZone == "A" || freeZone == "C") && !isInZoneOfCompany(),
                      .customerIsNoTaxpayer = customerIsNoTaxpayer(),
                      .mainCfopCountsAsBilling = !isFree(order.campCODFISPED1),
                      .simplesCredit = simplesCreditRate(order),

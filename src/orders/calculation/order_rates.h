@@ -19,7 +19,7 @@ struct ProductRates {
     bool isCfopKnown = true;
     bool countsAsBilling = true;
     bool wasBilledBefore = false;  // and is delivered now
-    bool keepsOwner = false;       // goods that are lent, say
+    bool bearsNoIcmsAnywhere = false;  // goods that are lent, say, or to be exported
     bool expensesEnterIpiBase = true;
     bool icmsEntersItsOwnBase = true;  // of imports
 
