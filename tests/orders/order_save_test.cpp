@@ -1091,6 +1091,13 @@ TEST_F(OrderSave, GoodsGoBackToTheirSupplierWithTheTaxesOfTheirPurchase) {
     enter("10", "41260245997418000153550010000000101070012340", 0);
     sendBack(10, "", "060");
     EXPECT_EQ(rows("FATURPED", "VALIPIPED").section(';', -1), "22");
+
+    // What the supplier had sold free of ICMS owes none on its way back.
+    std::swap(item.MER_OUTICMMER, item.MER_ISEICMMER);
+    item.MER_NAOCREIPIM = 0;
+    enter("11", "41260245997418000153550010000000111070012340", 0);
+    sendBack(11, "", "000");
+    EXPECT_EQ(rows("FATURPED", "VALICMPED").section(';', -1), "0");
 }
 
 TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {

@@ -208,6 +208,7 @@ Line lineOf(const TKTBMERSERePRO& item) {
     line.PEM_ISICMSINFORMADO = true;  // by the supplier
     line.PEM_ALIQICMPEM_AliquotaPropria = item.MER_ALIQICMMER_AliquotaPropria;
     line.PEM_INCICMPEM = item.MER_INCICMMER;
+    line.PEM_ISEICMPEM = item.MER_ISEICMMER;
     line.PEM_VALICMPEM = item.MER_VALICMMER;
     line.PEM_TIPSTRCPEM = item.MER_TIPSTRCMER;
     line.PEM_STRPERPEM_IVAdoST = item.MER_STRPERMER_IVAdoST;
@@ -237,7 +238,8 @@ void addGoods(TKTBPEMSERePRO& goods, const Line& line) {
     for (double Line::*value :
          {&Line::PEM_QTDITEPEM, &Line::PEM_VALITEPEM, &Line::PEM_VALDESCPEM, &Line::PEM_VALDCOMPEM,
           &Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM, &Line::PEM_INCICMPEM,
-          &Line::PEM_VALICMPEM, &Line::PEM_INCSTRPEM, &Line::PEM_VALSTRPEM, &Line::PEM_VALIPIPEM})
+          &Line::PEM_ISEICMPEM, &Line::PEM_VALICMPEM, &Line::PEM_INCSTRPEM, &Line::PEM_VALSTRPEM,
+          &Line::PEM_VALIPIPEM})
         known->*value += line.*value;
     if (!areCounted) known->PEM_QTDITEPEM = 0;
     known->PEM_CUSUNIPEM = ratio(price, known->PEM_QTDITEPEM);

@@ -26,9 +26,10 @@ bool chargesSubstitution(const ReferencedNote& note, const Line& sale) {
            !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
 }
 
-// Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none.
-bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note) {
-    return order.campTIPONFPED == "E" || note.hasAllTaxes || note.taxRegime == "1";
+// Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none, nor has
+// anybody for what is entered as exempt.
+bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note, const Line& sale) {
+    return order.campTIPONFPED == "E" || note.hasAllTaxes || note.taxRegime == "1" || sale.PEM_ISEICMPEM != 0;
 }
 
 // Under the CFOP's code that may charge one, a contribution has the rate of the sale, or none.
@@ -75,7 +76,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
                                   ? 100 - 100 * ratio(sale.PEM_INCICMPEM, base)
                                   : sale.PEM_PREDICMPEM;
         if (hasPlace && isUnderItsSituation) rates.icmsTaxation = "Tributado";  // typed under any of them
-    } else if (tellsIcms(order, note) && rates.icmsTaxation == "Tributado") {
+    } else if (tellsIcms(order, note, sale) && rates.icmsTaxation == "Tributado") {
         rates.icmsTaxation = "Outras";
     }
     rates.returnedIpi = line.PEM_VDEVIPIPEM;
