@@ -140,6 +140,8 @@ static QString codeForBuyer(const QString& cfop, const QString& keeps) {
 QString ownCfopOf(const Cursor& customer) {
     const QString own = customer.text("CODFISCLI").trimmed(), code = codeForPlace(customer, own, true);
     if (code == own) return own;
+    // A branch elsewhere sells to him free of ICMS, and this company from within his free trade zone.
+    if (operationOf(code) == kSaleToZones && isInZoneOfCompany()) return {};
     // What was withheld for his former state doesn't tell that all he buys here was under substitution before.
     const bool isUsed = operationOf(code) != kSale || goodsInUse(code) == goodsOf(code);
     return isUsed ? codeForBuyer(code, {}) : QString();

@@ -2443,6 +2443,8 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     change("CONTACLI", {"C3"}, {{"CIDADECLI", "BOA VISTA"}, {"ESTADOCLI", "RR"}});
     company.change("EMPREINS", {{"CIDADEINS", "MANAUS"}, {"ESTADOINS", "AM"}});
     EXPECT_EQ(cfopsFor({"C1"}), "5.102 5.102") << "a neighbour";
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "6.110"}});
+    EXPECT_EQ(cfopsFor({"C1"}), "5.102 5.102") << "to whom a branch in another state sells, too";
 }
 
 // His registration was cancelled, or the register had none.
