@@ -1469,8 +1469,8 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
     EXPECT_EQ(saved(service).campVALLIQPED, 6000);
 }
 
-// A shop there may also buy what it exports to the neighbours, and anybody pays the full price for that. Nor has its
-// neighbour in the zone anything to relieve it from.
+// A shop there may also buy what it exports, and anybody pays the full price for that. Nor has its neighbour
+// in the zone anything to relieve it from.
 TEST_F(OrderSave, AFreeTradeZoneIsRelievedOfTheIcmsOfWhatItGetsFromOutsideAndKeeps) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
     company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}, {"ALIQICM", 7}});

@@ -26,8 +26,8 @@ bool chargesSubstitution(const ReferencedNote& note, const Line& sale) {
            !wasWithheldEarlier(note.taxRegime, sale.PEM_CSTICMPEM, sale.PEM_CSOSNPEM);
 }
 
-// Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none, nor has
-// anybody for what is entered as exempt.
+// Of what others have sold, the books may lack the ICMS. Those of the Simples Nacional have charged none, nor
+// has anybody for what is entered as exempt.
 bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note, const Line& sale) {
     return order.campTIPONFPED == "E" || note.hasAllTaxes || note.taxRegime == "1" || sale.PEM_ISEICMPEM != 0;
 }
