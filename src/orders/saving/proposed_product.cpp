@@ -41,12 +41,13 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     const bool hasOwn = order.KOPERAFISAUX == "T"
                             ? isPricedForCustomer(order.campCODCLIPED)
                             : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
-    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover.
+    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover. Of a new
+    // one only the clerk knows it.
     if (hasPricesOfPurchase(order) && !hasOwn) {
         const bool isKit = IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
         const double units = unitsOfPrice(priceUnit),
                      cost = isKit ? product.number("CUSMEDENT") * units : lastEntryValue(units);
-        if (cost != 0) return {FLOAT_ROUND(cost, 6)};
+        if (cost != 0 || (isKit && order.campTIPONFPED == "E")) return {FLOAT_ROUND(cost, 6)};
     }
     return priceTable.isEmpty() ? proposedPrice(order)
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);

@@ -1294,6 +1294,28 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
               "456.72;20;21;456.72;20;21;100;100;21;456.72;20;19;456.72;20;21;456.72;20;19;400;17;60");
 }
 
+// Four kits made of goods for 1781.60 stood in the stock with 3196.00.
+TEST_F(ProductItems, ANewKitIsNotProposedAtItsSalePrice) {
+    addCfop("1.926", {{"OPERAFIS", "O"},
+                      {"MATBASFFIS", "N"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    change("ESTOQMAT", {"Z1"}, {{"CUSMEDENT", 0}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1926");
+        inItems([&] {
+            keys("Z1||4");
+            refused("BTNOKMAT", "VALOR UNITÁRIO", "TXTCUSDIGPEM");
+            keys("445,40|A7||1||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "60;445.4");
+}
+
 TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
     addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
