@@ -134,14 +134,15 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // Who copies a quoted order for another customer sells by the same table, such as that of whole boxes.
     const bool isOfQuotedTable = by == kOfQuote && proposer != kOfQuote && correction.isForAnother &&
                                  !line.PEM_CODPREPEM.isEmpty(),
-               isOfTable = (by == kOfTable || isOfQuotedTable) && !isFixed;
+               isOfTable = by == kOfTable || isOfQuotedTable;
     by = isOfTable ? kOfTable : proposer;
     // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that nobody
-    // knows for the new customer is 0, and has to be typed before the order is saved.
+    // knows for the new customer is 0, and has to be typed before the order is saved. A table stays noted beside a
+    // customer's own price, for the next one.
     double price = usual.value;
-    if (isOfTable || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, {}).value == 0))
+    if ((isOfTable && !isFixed) || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, {}).value == 0))
         price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;
-    else
+    else if (!isOfTable)
         line.PEM_CODPREPEM = usual.ofTable;
     const bool isFree =
         price != 0 && line.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == typedValueOf(line, false);

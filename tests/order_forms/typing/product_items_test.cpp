@@ -159,6 +159,29 @@ TEST_F(ProductItems, ACustomersDiscountIsNotOffATableThatWasChosenForAnother) {
     }));
 }
 
+// The list price was charged, 20.00 more on 80.00.
+TEST_F(ProductItems, ThePriceOfATableIsThereAgainAfterAWrongCustomerWithAPriceOfHisOwn) {
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}});
+    for (const auto& [column, own] : {std::pair{"PERCPRETPR", 10}, {"PREVENTPR", 95}}) {
+        change("CONTATPR", {"C2", "A7"}, {{column, own}});
+        const int number = withItems([&] {
+                               keys("A7||10|");
+                               user.inForm("TFRMZNOPCAOcomGRID", [&] { keys("|"); });
+                               user.key(Qt::Key_F8);
+                               user.press("BTNOKMAT");
+                           }).campNUMEROPED;
+        for (const auto& [customer, price] : {std::pair{"C2", own == 10 ? 90 : 95}, {"C1", 80}}) {
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", customer);
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, price);
+        }
+    }
+}
+
 TEST_F(ProductItems, ThePriceOfATableStaysUntilItIsChosenAnew) {
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
