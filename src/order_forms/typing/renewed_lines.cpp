@@ -134,8 +134,9 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     // Who copies a quoted order for another customer sells by the same table, such as that of whole boxes.
     const bool isOfQuotedTable = by == kOfQuote && proposer != kOfQuote && correction.isForAnother &&
                                  !line.PEM_CODPREPEM.isEmpty(),
-               isOfTable = by == kOfTable || isOfQuotedTable;
-    by = isOfTable ? kOfTable : proposer;
+               isOfTable =
+                   by == kOfTable || isOfQuotedTable || (by == kOfCustomer && !line.PEM_CODPREPEM.isEmpty());
+    by = isOfTable && !isFixed ? kOfTable : proposer;
     // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that nobody
     // knows for the new customer is 0, and has to be typed before the order is saved. A table stays noted beside a
     // customer's own price, for the next one.

@@ -12,6 +12,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_values.h"
 #include "orders/integration/quoted_expenses.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "products/catalogue/products.h"
@@ -243,8 +244,10 @@ SalePrice proposedPrice(const QString& customerCode) {
 
 double listPriceOf(const Line& line, const QString& customerCode, const DocumentCurrency& currency,
                    Quotations quotations) {
-    return priceFor(line.PEM_UNIVALPEM,
-                    priceForDiscounts(line.PEM_CODPREPEM, customerCode, currency, quotations),
+    // A customer's own price isn't off the table that was chosen for another one.
+    const bool isHisOwn = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Price), 1) == kOfCustomer;
+    const QString table = isHisOwn ? QString() : line.PEM_CODPREPEM;
+    return priceFor(line.PEM_UNIVALPEM, priceForDiscounts(table, customerCode, currency, quotations),
                     ABREFLAG(flg04UNIVALMAT));
 }
 

@@ -159,10 +159,11 @@ TEST_F(ProductItems, ACustomersDiscountIsNotOffATableThatWasChosenForAnother) {
     }));
 }
 
-// The list price was charged, 20.00 more on 80.00.
+// The list price was charged, 50.00 less than 150.00. His own isn't a discount on the table's.
 TEST_F(ProductItems, ThePriceOfATableIsThereAgainAfterAWrongCustomerWithAPriceOfHisOwn) {
-    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
-    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
+    company.change("FATURINS", {{"DESMAXINS", 10}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "VAREJO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "VAREJO"}, {"PREVENMPR", 150}});
     company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}});
     for (const auto& [column, own] : {std::pair{"PERCPRETPR", 10}, {"PREVENTPR", 95}}) {
         change("CONTATPR", {"C2", "A7"}, {{column, own}});
@@ -172,12 +173,13 @@ TEST_F(ProductItems, ThePriceOfATableIsThereAgainAfterAWrongCustomerWithAPriceOf
                                user.key(Qt::Key_F8);
                                user.press("BTNOKMAT");
                            }).campNUMEROPED;
-        for (const auto& [customer, price] : {std::pair{"C2", own == 10 ? 90 : 95}, {"C1", 80}}) {
+        for (const auto& [customer, price] : {std::pair{"C2", own == 10 ? 90 : 95}, {"C1", 150}}) {
             EXPECT_TRUE(alter(number, kHeader, [&] {
                 user.type("TXTCODCLIPED", customer);
                 user.press("BTNOK");
             }));
             EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, price);
+            EXPECT_EQ(loaded(number).campCODDESPED, "S");
         }
     }
 }
