@@ -446,6 +446,22 @@ TEST_F(MonthlyBilling, OfAnEarlierMonthOnlyTheOrderThatWasDeletedIsBilledAgain) 
     EXPECT_EQ(bill(later).first().orders.value(0).campVALCONTPED, 1000);
 }
 
+// Its note of January, the first one that was made here, is found to be wrong in March.
+TEST_F(MonthlyBilling, WhatHasEndedIsBilledAgainAfterItsOnlyBillWasCancelledOrDeleted) {
+    addService("C1");
+    addService("C1",
+               {{"CUSUNICON", 600}, {"DATINISER", QDate(2023, 6, 1)}, {"DATFINSER", QDate(2024, 1, 31)}});
+    for (const char* month : {"01/2024", "02/2024", "03/2024"}) bill(runOf(month));
+    ContractRun again = runOf("01/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    TmanFATURPED note = issued(loaded(8'000'001), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    const TmanFATURPED second = bill(again).first().orders.value(0);
+    EXPECT_EQ(second.campVALCONTPED, 700);
+    ASSERT_TRUE(deleteOpenOrder(loaded(second.campNUMEROPED)));
+    EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 700);
+}
+
 TEST_F(MonthlyBilling, OfManyCustomersTheBillsThatWereDeletedAreMadeAgain) {
     for (const char* customer : {"C1", "C2"}) addService(customer);
     ContractRun run = runOf("03/2024");

@@ -290,14 +290,21 @@ Due ContractBilling::dueOfService(const Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month),
                 latest = qMin(bill.billed.lastOfService(month), firstDayOf(ABREFLAG(flg02a08ULTMESSER)));
     const bool wasBilled = !ABREFLAG(flg16a17MESPAGSER).isEmpty() && wasBilledByThisCompany(service);
-    if (m_run.firstCustomer.isEmpty() || month > latest || !wasBilled) return bill.billed.dueIn(month);
+    const auto hadItsOwn = [&] { return billsSince(month, service, true).contains(month); };
+    if (m_run.firstCustomer.isEmpty() || month > latest || !wasBilled) {
+        // Where its only bill was lost, those of the other services tell nothing.
+        const Due due = bill.billed.dueIn(month);
+        const bool isLost = due == Due::Again && !m_run.firstCustomer.isEmpty() && bill.billed.isNew() &&
+                            (hasLostBill(service) || hadItsOwn());
+        return isLost ? Due::Now : due;
+    }
     const BillsOfService bills = billsSince(month.addMonths(-11), service);
     if (bills.contains(month)) return Due::Again;
     const auto includesMonth = [&](const auto& each) {
         return each.first < month && month < each.first.addMonths(each.second);
     };
-    const bool hadItsOwn = billsSince(month, service, true).contains(month);
-    return !hadItsOwn && std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later : Due::Now;
+    return !hadItsOwn() && std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later
+                                                                                       : Due::Now;
 }
 
 // What it had may have ended, or been suspended since, and be due no more.
