@@ -1769,6 +1769,26 @@ TEST_F(MonthlyBilling, WhatWasCancelledWithAContractsNoteIsNamed) {
     EXPECT_TRUE(again.notes.value(1).startsWith("O PEDIDO 1 FOI CANCELADO COM A NOTA"));
 }
 
+// Windows were cleaned as well.
+TEST_F(MonthlyBilling, WhatWasTypedIntoAContractsBillIsNamedWhenThatIsMadeAgain) {
+    addService("C1");
+    ContractRun run = runOf("03/2024");
+    run.firstCustomer = run.lastCustomer = "C1";
+    const auto withTyped = [&](const CustomerBilling& result) {
+        TmanFATURPED order = loaded(result.orders.value(0).campNUMEROPED);
+        order.KTBPEDSERVICOS << serviceOrder(50).KTBPEDSERVICOS;
+        return saved(order);
+    };
+    TmanFATURPED note = issued(withTyped(bill(run).first()), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 100);
+    EXPECT_TRUE(again.notes.value(0).contains("DIGITADO NELA: REVISÃO DAS MÁQUINAS (50,00)."));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, withTyped(again).campNUMEROPED));
+    user.answer("NÃO COBRARÁ O QUE FOI DIGITADO NELE: REVISÃO DAS MÁQUINAS (50,00)", "Não");
+    EXPECT_FALSE(FATURPED_EXCLUSAO(cadFATURPED));
+}
+
 // The rest of the month is billed after the note was corrected.
 TEST_F(MonthlyBilling, WhatTheCopyOfAContractsNoteChargesIsNotNamed) {
     for (const char* day : {"10", "20"}) addService("C1", {{"DIAVECTO", day}});

@@ -100,6 +100,15 @@ static double costOf(const TTKTBPEMSERePRO& item) {
         serviceTotal(item.PEM_QTDITEPEM, item.PEM_CUSDIGPEM, item.PEM_DIASCONPEM, item.PEM_HORASERPEM));
 }
 
+QString typedInBill(const TKTBPEMSERePRO& services) {
+    QStringList typed;
+    for (const auto& item : services)
+        if (serviceOfItem(item.PEM_CODMATPEM) == item.PEM_CODMATPEM)
+            typed << item.PEM_TBDESCRMATSER.value(0) + " (" + moneyText(costOf(item)) + ")";
+    const auto isContracted = [](const auto& item) { return !item.PEM_CODMATVIN.isEmpty(); };
+    return std::ranges::any_of(services, isContracted) ? typed.join(", ") : QString();
+}
+
 // What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and
 // what was suspended or taken up again since is billed as it is today. The copy of last month's note may be
 // the bill of this one.
@@ -123,6 +132,11 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
                                     return now.contains(item.PEM_CODMATVIN);
                                 });
         hasCancelledBill |= isReplaced;
+        if (const QString typed = isReplaced ? typedInBill(others) : QString(); !typed.isEmpty())
+            remarks
+                << QString(
+                       "A NOTA CANCELADA TAMBÉM COBRAVA O QUE FOI DIGITADO NELA: %1. DUPLIQUE-A EM LUGAR DESTA, SE AINDA VALE.")
+                       .arg(typed);
         for (const auto& item : others) {
             const QString& billed = item.PEM_CODMATVIN;
             if (isCancelledOrder(order))

@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "orders/contract_billing/bill_remarks.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/fiscal_book.h"
@@ -217,10 +218,16 @@ QString warningOfGroupedOrders(const TmanFATURPED& order) {
            numbers.join(", ");
 }
 
+QString warningOfTypedServices(const TmanFATURPED& order) {
+    const QString typed = order.isCancelled() ? QString() : typedInBill(order.KTBPEDSERVICOS);
+    return typed.isEmpty() ? typed
+                           : "\r\nO PRÓXIMO FATURAMENTO NÃO COBRARÁ O QUE FOI DIGITADO NELE: " + typed;
+}
+
 bool confirmsDeletion(const TmanFATURPED& order) {
     return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
            hasNoObjection(objectionOfProduction(order, "NÃO PODERÁ SER EXCLUÍDA."), order) &&
-           SIM_NAO(identificationOf(order) + warningOfGroupedOrders(order),
+           SIM_NAO(identificationOf(order) + warningOfGroupedOrders(order) + warningOfTypedServices(order),
                    "N_Confirma EXCLUSÃO do Pedido ?") &&
            (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
