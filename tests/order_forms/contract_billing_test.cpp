@@ -462,6 +462,20 @@ TEST_F(MonthlyBilling, WhatHasEndedIsBilledAgainAfterItsOnlyBillWasCancelledOrDe
     EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 700);
 }
 
+// A party's cleaning in February and March, between the quarters' bills.
+TEST_F(MonthlyBilling, WhatWasBilledOnceWithinAQuarterIsBilledAgainAfterThatWasCancelled) {
+    setPeriod("C1", "T");
+    addService("C1");
+    addService("C1",
+               {{"CUSUNICON", 600}, {"DATINISER", QDate(2024, 2, 1)}, {"DATFINSER", QDate(2024, 3, 31)}});
+    for (const char* month : {"01/2024", "02/2024", "04/2024", "07/2024"}) bill(runOf(month));
+    TmanFATURPED note = issued(loaded(8'000'002), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    ContractRun again = runOf("02/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 1200);
+}
+
 TEST_F(MonthlyBilling, OfManyCustomersTheBillsThatWereDeletedAreMadeAgain) {
     for (const char* customer : {"C1", "C2"}) addService(customer);
     ContractRun run = runOf("03/2024");

@@ -294,8 +294,8 @@ Due ContractBilling::dueOfService(const Bill& bill) const {
     if (m_run.firstCustomer.isEmpty() || month > latest || !wasBilled) {
         // Where its only bill was lost, those of the other services tell nothing.
         const Due due = bill.billed.dueIn(month);
-        const bool isLost = due == Due::Again && !m_run.firstCustomer.isEmpty() && bill.billed.isNew() &&
-                            (hasLostBill(service) || hadItsOwn());
+        const bool isLost = due != Due::Now && !m_run.firstCustomer.isEmpty() && bill.billed.isNew() &&
+                            (hadItsOwn() || (due == Due::Again && hasLostBill(service)));
         return isLost ? Due::Now : due;
     }
     const BillsOfService bills = billsSince(month.addMonths(-11), service);
