@@ -462,18 +462,23 @@ TEST_F(MonthlyBilling, WhatHasEndedIsBilledAgainAfterItsOnlyBillWasCancelledOrDe
     EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 700);
 }
 
-// A party's cleaning in February and March, between the quarters' bills.
-TEST_F(MonthlyBilling, WhatWasBilledOnceWithinAQuarterIsBilledAgainAfterThatWasCancelled) {
+// A building is cleaned after a party, between the quarters' bills. Its first quarter had a wrong text, too.
+TEST_F(MonthlyBilling, TheOnlyBillOfAServiceIsMadeAgainForItsMonthsWhateverElseWasBilledSince) {
     setPeriod("C1", "T");
     addService("C1");
     addService("C1",
                {{"CUSUNICON", 600}, {"DATINISER", QDate(2024, 2, 1)}, {"DATFINSER", QDate(2024, 3, 31)}});
-    for (const char* month : {"01/2024", "02/2024", "04/2024", "07/2024"}) bill(runOf(month));
-    TmanFATURPED note = issued(loaded(8'000'002), 1);
-    ASSERT_TRUE(cancelIssuedOrder(note));
-    ContractRun again = runOf("02/2024");
-    again.firstCustomer = again.lastCustomer = "C1";
-    EXPECT_EQ(bill(again).first().orders.value(0).campVALCONTPED, 1200);
+    const auto madeAgain = [](int number, const char* month) {
+        TmanFATURPED note = issued(loaded(number), number);
+        EXPECT_TRUE(cancelIssuedOrder(note));
+        ContractRun run = runOf(month);
+        run.firstCustomer = run.lastCustomer = "C1";
+        return bill(run).first().orders.value(0).campVALCONTPED;
+    };
+    for (const char* month : {"01/2024", "02/2024"}) bill(runOf(month));
+    EXPECT_EQ(madeAgain(8'000'001, "01/2024"), 300);
+    for (const char* month : {"04/2024", "07/2024"}) bill(runOf(month));
+    EXPECT_EQ(madeAgain(8'000'002, "02/2024"), 1200);
 }
 
 TEST_F(MonthlyBilling, OfManyCustomersTheBillsThatWereDeletedAreMadeAgain) {

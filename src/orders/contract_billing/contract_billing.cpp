@@ -227,11 +227,12 @@ ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
 }
 
 // How many months a bill is for: that of an earlier month has those of the cancelled one, and ends where the
-// next one begins, or has begun.
-static int monthsOfBill(const QDate& month, const QDate& last) {
+// next one begins, or has begun, unless the service has had no other.
+static int monthsOfBill(const QDate& month, const QDate& last, bool isOnlyOne) {
     if (month >= last) return monthsOfBillingPeriod();
     const BillsOfService bills = billsSince(month, service);
     const int period = billsSince(month, service, true).value(month, monthsOfBillingPeriod());
+    if (isOnlyOne) return period;
     int months = 1;
     while (months < period && month.addMonths(months) < last && !bills.contains(month.addMonths(months)))
         ++months;
@@ -241,7 +242,7 @@ static int monthsOfBill(const QDate& month, const QDate& last) {
 ContractBilling::Result ContractBilling::addService(Bill& bill) {
     const QString &month = m_run.services.month, code = service.text("CODSERCON");
     const QDate first = firstDayOf(month), last = bill.billed.lastOfService(first);
-    const int months = monthsOfBill(first, last);
+    const int months = monthsOfBill(first, last, hasLostOnlyBill(bill));
     const std::optional<ChargedTime> time = chargedTime(month, months);
     if (!time) return {};
     const QDate readjustment = firstDayOf(service.text("DATPRXREA"));
@@ -283,6 +284,17 @@ bool ContractBilling::hasCancelledOrder(const QString& code) const {
     return isFound;
 }
 
+static bool hadCancelledBill(const QDate& month) {
+    return billsSince(month, service, true).contains(month);
+}
+
+// Of a service of somebody who is named. Those of his other services tell nothing about it then.
+bool ContractBilling::hasLostOnlyBill(const Bill& bill) const {
+    if (m_run.firstCustomer.isEmpty() || !bill.billed.isNew()) return false;
+    const QDate month = firstDayOf(m_run.services.month);
+    return hadCancelledBill(month) || (hasLostBill(service) && bill.billed.dueIn(month) == Due::Again);
+}
+
 // For customers who are named the orders tell: one may have been deleted or cancelled since, and they may have
 // had another period. They know nothing of a service that was typed again since, or of a month that was
 // corrected by hand.
@@ -290,21 +302,16 @@ Due ContractBilling::dueOfService(const Bill& bill) const {
     const QDate month = firstDayOf(m_run.services.month),
                 latest = qMin(bill.billed.lastOfService(month), firstDayOf(ABREFLAG(flg02a08ULTMESSER)));
     const bool wasBilled = !ABREFLAG(flg16a17MESPAGSER).isEmpty() && wasBilledByThisCompany(service);
-    const auto hadItsOwn = [&] { return billsSince(month, service, true).contains(month); };
-    if (m_run.firstCustomer.isEmpty() || month > latest || !wasBilled) {
-        // Where its only bill was lost, those of the other services tell nothing.
-        const Due due = bill.billed.dueIn(month);
-        const bool isLost = due != Due::Now && !m_run.firstCustomer.isEmpty() && bill.billed.isNew() &&
-                            (hadItsOwn() || (due == Due::Again && hasLostBill(service)));
-        return isLost ? Due::Now : due;
-    }
+    if (m_run.firstCustomer.isEmpty() || month > latest || !wasBilled)
+        return hasLostOnlyBill(bill) ? Due::Now : bill.billed.dueIn(month);
     const BillsOfService bills = billsSince(month.addMonths(-11), service);
     if (bills.contains(month)) return Due::Again;
     const auto includesMonth = [&](const auto& each) {
         return each.first < month && month < each.first.addMonths(each.second);
     };
-    return !hadItsOwn() && std::ranges::any_of(bills.asKeyValueRange(), includesMonth) ? Due::Later
-                                                                                       : Due::Now;
+    return !hadCancelledBill(month) && std::ranges::any_of(bills.asKeyValueRange(), includesMonth)
+               ? Due::Later
+               : Due::Now;
 }
 
 // What it had may have ended, or been suspended since, and be due no more.

@@ -85,6 +85,7 @@ class ContractBilling {
     bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
     bool hasCancelledOrder(const QString& code) const;
+    bool hasLostOnlyBill(const Bill& bill) const;
     Due dueOfService(const Bill& bill) const;
     bool takesOverdueService();
     QDate firstDueDate(const Draft& draft) const;
