@@ -481,6 +481,18 @@ TEST_F(MonthlyBilling, TheOnlyBillOfAServiceIsMadeAgainForItsMonthsWhateverElseW
     EXPECT_EQ(madeAgain(8'000'002, "02/2024"), 1200);
 }
 
+// Of a site in Curitiba, whose other months were billed before the office had this program.
+TEST_F(MonthlyBilling, NamesWhatWasBilledOnceWhenNobodyHasMadeItAgain) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
+    addService("C1");
+    addService("C1", {{"CUSUNICON", 600}, {"MUNPRESER", "CURIT"}, {"DATINISER", QDate(2023, 1, 1)}});
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(1), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    EXPECT_EQ(
+        bill(runOf("04/2024")).first().notes.value(0),
+        "SERVIÇO PREVISTO PARA 01/03/2024 NÃO FOI FATURADO ATÉ 03/2024: 00015. COBRE-O COM UM PEDIDO, SE FOI PRESTADO.");
+}
+
 TEST_F(MonthlyBilling, OfManyCustomersTheBillsThatWereDeletedAreMadeAgain) {
     for (const char* customer : {"C1", "C2"}) addService(customer);
     ContractRun run = runOf("03/2024");

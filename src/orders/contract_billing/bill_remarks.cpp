@@ -44,10 +44,11 @@ static QString remarkOnReplaced(const QDate& first) {
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
-    const QDate month = firstDayOf(run.month), last = billed.lastOfService(month);
+    const QDate month = firstDayOf(run.month), firstBilled = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
+    const bool hasLostAll = billed.isNew() && firstBilled.isValid();
+    const QDate last = hasLostAll ? QDate() : billed.lastOfService(month);
     ServiceSelection before = run;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const QDate firstBilled = firstDayOf(ABREFLAG(flg20a26PRIMESSER));  // that bill may have been deleted
     const bool wasBilled = last.isValid() || firstBilled.isValid(),
                isNew = last.isValid() && ABREFLAG(flg16a17MESPAGSER).isEmpty();
     if (isNew || last >= month || !SELECIONA_SERVICOparaFATURAMENTO(before)) return {};
