@@ -468,15 +468,17 @@ TEST_F(MonthlyBilling, TheOnlyBillOfAServiceIsMadeAgainForItsMonthsWhateverElseW
     addService("C1");
     addService("C1",
                {{"CUSUNICON", 600}, {"DATINISER", QDate(2024, 2, 1)}, {"DATFINSER", QDate(2024, 3, 31)}});
-    const auto madeAgain = [](int number, const char* month) {
-        TmanFATURPED note = issued(loaded(number), number);
-        EXPECT_TRUE(cancelIssuedOrder(note));
+    const auto madeAgain = [](int number, const char* month, bool isIssued = true) {
+        TmanFATURPED note = loaded(number);
+        if (isIssued) note = issued(note, number);
+        EXPECT_TRUE(isIssued ? cancelIssuedOrder(note) : deleteOpenOrder(note));
         ContractRun run = runOf(month);
         run.firstCustomer = run.lastCustomer = "C1";
         return bill(run).first().orders.value(0).campVALCONTPED;
     };
     for (const char* month : {"01/2024", "02/2024"}) bill(runOf(month));
-    EXPECT_EQ(madeAgain(8'000'001, "01/2024"), 300);
+    EXPECT_EQ(madeAgain(8'000'001, "01/2024", false), 300);
+    EXPECT_EQ(madeAgain(8'000'003, "01/2024"), 300);
     for (const char* month : {"04/2024", "07/2024"}) bill(runOf(month));
     EXPECT_EQ(madeAgain(8'000'002, "02/2024"), 1200);
 }

@@ -292,7 +292,8 @@ static bool hadCancelledBill(const QDate& month) {
 bool ContractBilling::hasLostOnlyBill(const Bill& bill) const {
     if (m_run.firstCustomer.isEmpty() || !bill.billed.isNew()) return false;
     const QDate month = firstDayOf(m_run.services.month);
-    return hadCancelledBill(month) || (hasLostBill(service) && bill.billed.dueIn(month) == Due::Again);
+    return hadCancelledBill(month) || firstDayOf(ABREFLAG(flg20a26PRIMESSER)) == month ||
+           (hasLostBill(service) && bill.billed.dueIn(month) == Due::Again);
 }
 
 // For customers who are named the orders tell: one may have been deleted or cancelled since, and they may have
