@@ -19,6 +19,6 @@ QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDat
 // By what the run bills the customer for.
 QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items, bool isBilledAgain);
 
-// What somebody has typed into a contract's bill beside the contract, in one text: no run charges it again. Empty for
-// other orders.
+// What somebody has typed into a contract's bill beside the contract, in one text: no run charges it again.
+// Empty for other orders.
 QString typedInBill(const TKTBPEMSERePRO& services);
