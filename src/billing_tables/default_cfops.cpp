@@ -168,7 +168,8 @@ static QString codeOutsideZones(const QString& cfop) {
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
-    if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
+    // Another company with the same customers may withhold the ICMS where this one never does.
+    if (const QString own = ownCfopOf(customer); !own.isEmpty()) return codeForBuyer(own, own);
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false), {});
 }

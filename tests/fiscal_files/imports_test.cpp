@@ -274,6 +274,17 @@ TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
     expectListed({"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102"});
 }
 
+// A shop has its customers in common with the wholesaler, who withholds the ICMS for them.
+TEST_F(OrderFile, ACustomersCfopThatTheOfficeHasNeverFilledInGivesWay) {
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+    for (const char* code : {"5.403", "6.403"}) addCfop(code, {{"CSTICMFIS", ""}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    readOrders({order("A", "1X", ""), product("A"), order("B"), product("B"),
+                lineWith({{1, "30C"}, {38, "1X"}, {93, "C2"}}), product("C")});
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.102;6.102") << report;
+}
+
 TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {
     for (const char* code : {"6.108", "6.102LIVRO", "6.108LIVRO"}) addCfop(code);
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
