@@ -800,7 +800,7 @@ TEST_F(EveryOrder, ThatGoesBackToAnotherStateHasTheRateOfItsPurchase) {
         Order order = loaded(number);
         EXPECT_EQ(order.campVALICMPED, order.campFINANFEPED == "D" ? 0 : 12);
         order.campCODFISPED1 = "6.202";
-        renewLines(order, loaded(number), false);
+        renewLines(order, loaded(number), {});
         returning(suppliersKey)(order);
         EXPECT_EQ(saved(order).campVALICMPED, 7);
     }

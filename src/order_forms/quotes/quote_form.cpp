@@ -147,6 +147,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
+        m_typedMain = typedFor(m_quote.CODCLICTV, m_quote.CODFISCTV);
         renewProductCfops();
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);
@@ -294,7 +295,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     const QString former = m_customer.isEmpty() ? m_asOpened.CODCLICTV : m_customer;
     m_customer = m_quote.CODCLICTV;
     if (m_customer != former) {
-        proposeFromCustomer(former);
+        proposeFromCustomer();
         forgetProposedHistory(m_quote.KTBHISTCOMCTV, former);
         renewProductPrices();
         renewProductCfops();
@@ -305,7 +306,7 @@ bool TFRMFATURCTVINCALT::followCustomer() {
     return true;
 }
 
-void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
+void TFRMFATURCTVINCALT::proposeFromCustomer() {
     m_withCustomer.follow(m_quote.CODCLICTV, ownOfCustomer(m_habits.receivables, true));
     if (m_quote.asLoaded && m_quote.campCODFRETCTV == kSendersTransport &&
         m_asOpened.campCODFRETCTV == kSendersTransport)
@@ -315,10 +316,9 @@ void TFRMFATURCTVINCALT::proposeFromCustomer(const QString& former) {
     if (m_quote.campCODTRANCTV.isEmpty() && needsCarrier(m_quote.campCODFRETCTV))
         m_withCustomer.agree(Brought::Carrier, DMARQUIVOS.TBARQINS.text("CODTRANS"));
     // One that was typed stays the same kind of operation, as in an order.
-    if (CONTACLI.seek({m_quote.CODCLICTV})) {
-        QString& main = m_quote.CODFISCTV;
-        main = m_operation.follow(main, ownCfopOf(former, m_withTypedLines.KTBCTVPRODUTOS));
-        if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
+    if (m_withCustomer.isTyped(Brought::Cfop) && CONTACLI.seek({m_quote.CODCLICTV})) {
+        m_quote.CODFISCTV = mainCfopFor(m_typedMain);
+        m_withCustomer.keepTyped(Brought::Cfop);
     }
     followDestination();
 

@@ -219,7 +219,9 @@ void TFRMFATURCTVINCALT::renewProductPrices() {
 }
 
 void TFRMFATURCTVINCALT::renewProductCfops() {
-    followCfop(m_quote, m_withTypedLines);
+    std::optional<TypedCfop> typed;
+    if (m_withCustomer.isTyped(Brought::Cfop)) typed = m_typedMain;
+    followCfop(m_quote, m_withTypedLines, typed);
     const Line* line =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_shownProduct.PEM_CODMATPEM);
     if (line && line->isLive() && m_product.PEM_CODFISPEM == m_shownProduct.PEM_CODFISPEM)
@@ -231,6 +233,7 @@ void TFRMFATURCTVINCALT::storeProduct() {
     const bool isStored = PRODUTOS_MANUT_KMENS(m_quote, m_product);
     if (isStored) {
         m_withTypedLines = m_quote;
+        m_withCustomer.noteOrigins(m_withTypedLines.ORIGENSCTV);
         const Line* line =
             PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_product.PEM_CODMATPEM);
         if (lacksDiscount(m_quote, *line)) m_typedSince << line->PEM_CODMATPEM;

@@ -156,13 +156,12 @@ static TTKTBPEMSERePRO withTermsOf(TTKTBPEMSERePRO line, TTKTBPEMSERePRO other) 
 
 // Each from the order for which it was typed: a wrong customer, quote or place since then leaves no trace.
 void OrderForm::renewItems() {
-    QString origins = m_order.campORIGENSPED;
-    m_withCustomer.noteOrigins(origins);
-    const bool isMainTyped = originOf(origins, Brought::Cfop) == Origin::Typed;
-    renewLines(m_order, *m_withTypedItems, isMainTyped);
+    std::optional<TypedCfop> typedMain;
+    if (m_withCustomer.isTyped(Brought::Cfop)) typedMain = m_typedMain;
+    renewLines(m_order, *m_withTypedItems, typedMain);
     QMap<TypedOrder, TmanFATURPED> renewed{{m_withTypedItems, m_order}};
     const auto renewedFrom = [&](const TypedOrder& typed) -> const TKTBPEMSERePRO& {
-        if (!renewed.contains(typed)) renewLines(*renewed.insert(typed, m_order), *typed, isMainTyped);
+        if (!renewed.contains(typed)) renewLines(*renewed.insert(typed, m_order), *typed, typedMain);
         return renewed[typed].*m_items;
     };
     TKTBPEMSERePRO& lines = m_order.*m_items;
@@ -208,12 +207,15 @@ bool OrderForm::hasItems() const {
 
 void OrderForm::openItems() {
     const TKTBPEMSERePRO shown = m_order.*m_items;
-    const bool isAsLeft = StoredOrder(m_order) == *m_withTypedItems;  // with the same header
+    StoredOrder header = m_order;
+    m_withCustomer.noteOrigins(header.campORIGENSPED);
+    const bool isAsLeft = header == *m_withTypedItems;
     if (!typeItems()) return;
     noteAmountsOfTypedTaxes(m_order);
     const TKTBPEMSERePRO& lines = m_order.*m_items;
     if (!isAsLeft) m_withTypedItems = std::make_shared<TmanFATURPED>();
     *m_withTypedItems = m_order;
+    m_withTypedItems->campORIGENSPED = header.campORIGENSPED;
     m_typedItems.resize(lines.size(), {m_withTypedItems, m_withTypedItems});
     for (qsizetype i = 0; i < shown.size(); ++i) {
         if (lines[i] == shown[i]) continue;

@@ -7,6 +7,7 @@
 #include "order_forms/typing/order_summary.h"
 #include "order_forms/typing/salesman_and_carrier.h"
 #include "orders/record/numbering.h"
+#include "orders/saving/main_cfop.h"
 
 // fmINCLUSAO or fmALTERACAO. True: the order was saved, and is as it was written. Otherwise it is untouched.
 bool typeProductOrder(TmanFATURPED& order, TfmINCALT mode, const DocumentNumbers& numbers);
@@ -47,6 +48,9 @@ class OrderForm : public OrderDataForm {
     virtual bool typeItems() = 0;
     bool confirmValues() override;
     void keyPressEvent(QKeyEvent* event) override;
+
+    // The main CFOP as somebody has typed it last, for the customer of then.
+    TypedCfop m_typedMain = typedMain(typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1), m_order.KTBPEDPRODUTOS);
 
   private:
     bool PED_CODCLINALINHA();

@@ -105,7 +105,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         addTerms(page);
         page.row("Meio de Pagamento", paymentMeans(m_order.campMEIOPAGPED, "CMBMEIOPAGPED"));
         page.row("CFOP principal", mandatory(TXTCODFISPED1));
-        follow(TXTCODFISPED1, [this] { return PED_CODFISPED1NALINHA(); });
+        follow(TXTCODFISPED1, [this] {
+            m_typedMain = typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1);
+            return PED_CODFISPED1NALINHA();
+        });
         page.row("Natureza da operação", mandatory(field(m_order.campNOMENATPED, 40, "TXTNOMENATPED")));
         if (znGERAL.IS_I_ESTOQUE && !znGERAL.IS_I_CONTAS)
             page.row("Apropriação", apportionment(m_order.campCODTCCPED, "TXTCODTCCEST"));
@@ -299,10 +302,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                 takeAgreement();
             }
             // A kind of operation that was typed stays, but he may be in another state.
-            if (CONTACLI.seek({m_order.campCODCLIPED}))
-                setMainCfop(m_operation.follow(m_order.campCODFISPED1,
-                                               ownCfopOf(former, withTypedItems().KTBPEDPRODUTOS)));
-            if (m_operation.isTranslated()) m_withCustomer.keepTyped(Brought::Cfop);
+            if (m_withCustomer.isTyped(Brought::Cfop) && CONTACLI.seek({m_order.campCODCLIPED})) {
+                setMainCfop(mainCfopFor(m_typedMain));
+                m_withCustomer.keepTyped(Brought::Cfop);
+            }
             followProposals();
         }
         followDestination();
@@ -493,8 +496,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) return true;
         if (isOther) {
-            offerMainCfop(proposed);
-            setMainCfop(proposed);
+            replaceMainCfop(proposed);
             showOrder();
         }
         return false;
@@ -509,18 +511,24 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const QString cfop =
             nextMainCfop(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS, main, typed.KTBPEDPRODUTOS);
         if (m_order.purposeNumber() == 4 || (wasUsed && typed.campCODCLIPED != m_order.campCODCLIPED))
-            setMainCfop(cfop);
+            replaceMainCfop(cfop);
         else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote || wasUsed)
             offerMainCfop(cfop);
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
         const auto hasMainOne = [](const auto& line) {
-            return isOfMainCfop(line.PEM_INFORMADOS.leftJustified(2)[int(ProposedOfProduct::Cfop)]);
+            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
         };
         const QString proposed = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (!proposed.isEmpty() && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))
             offerMainCfop(proposed);
+    }
+    // Nobody has typed it.
+    void replaceMainCfop(const QString& cfop) {
+        const QString former = m_order.campCODFISPED1;
+        m_withCustomer.replace(Brought::Cfop, cfop);
+        setMainCfop(std::exchange(m_order.campCODFISPED1, former));
     }
     // Unless another one was typed.
     void offerMainCfop(const QString& cfop) {
@@ -537,8 +545,6 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     // Also the copy of a delivery that is for no quote.
     const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
-    OperationOfCustomers m_operation{typedOperation(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS),
-                                     m_order.campCODFISPED1};
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
                            isSold(m_order), quotedMeansOfPayment(m_order)};
     GoodsDestination m_destination{m_order.campDESTMERPED, m_order.asLoaded.get(),

@@ -61,7 +61,7 @@ struct Correction {
     }
 
     const Order &order, &typed;
-    const bool isMainTyped;
+    const std::optional<TypedCfop>& typedMain;
     const std::optional<ReferencedNote> note = namedNote(order), former = namedNote(typed);
     const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED,
                hasOtherQuote = order.campNUMCOTPED != typed.campNUMCOTPED,
@@ -69,10 +69,9 @@ struct Correction {
                mayHaveOtherBill = hasOtherQuote || order.campCODFISPED1 != typed.campCODFISPED1;
     // What was lent or given away beside a sale isn't taken for sold when that comes back.
     const bool isSaleBack = takesSaleBack(order.campCODFISPED1) && !isDeliveredLater(typed.campCODFISPED1);
-    const QString followed = followedCfop(isSaleBack ? billedCfop(typed) : typed.campCODFISPED1,
-                                          order.campCODFISPED1, typed.KTBPEDPRODUTOS, isForAnother);
-    const ChangedMain change = changedMain(order.campCODCLIPED, order.campCODFISPED1, typed.campCODCLIPED,
-                                           followed, typed.KTBPEDPRODUTOS);
+    const ChangedMain change =
+        changedMain(order.campCODCLIPED, order.campCODFISPED1, typedMain, typed.campCODCLIPED,
+                    isSaleBack ? billedCfop(typed) : typed.campCODFISPED1, order.KTBPEDPRODUTOS);
 };
 
 double asShown(double price) {
@@ -166,15 +165,14 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
          correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
         (isOther && by == kOfQuote && proposer == kOfQuote)) {
         line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
-        line.PEM_VARIANTE.clear();
+        line.PEM_CFODIGPEM = proposed.PEM_CFODIGPEM;
         by = proposer;
     } else if (isOther) {
         // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.
         const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
-                                   !correction.isMainTyped && !isForAnother && by == kUsual;
+                                   !correction.typedMain && !isForAnother && by == kUsual;
         if (isBesideQuote && isUsualSale(former) && isUsualSale(main)) {
-            line.PEM_CODFISPEM = correction.typed.cfopOf(line);
-            by = kTyped;
+            line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = correction.typed.cfopOf(line);
         }
         followMainCfop(line, correction.change);
     }
@@ -182,10 +180,10 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     const QString ofNote = cfopOfReturn(main, correction.note),
                   ofFormerNote = cfopOfReturn(former, correction.former);
     if (!correction.note || ofNote == ofFormerNote ||
-        (ofFormerNote.isEmpty() ? !isOfMainCfop(by) : typed != ofFormerNote))
+        (ofFormerNote.isEmpty() ? by != kUsual : typed != ofFormerNote))
         return;
     line.PEM_CODFISPEM = ofNote;
-    line.PEM_VARIANTE.clear();
+    line.PEM_CFODIGPEM = {};
     by = ofNote.isEmpty() ? kUsual : kTyped;
 }
 
@@ -224,8 +222,8 @@ QString quotedPurchaseOrder(const Order& order) {
     return purchaseOrdersOf({}, quoted);
 }
 
-void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
-    const Correction correction{order, typed, isMainTyped};
+void renewProducts(Order& order, const Order& typed, const std::optional<TypedCfop>& typedMain) {
+    const Correction correction{order, typed, typedMain};
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     if (correction.isForAnother &&
         (stateOfCustomer(order.campCODCLIPED) != stateOfCustomer(typed.campCODCLIPED) ||
@@ -265,10 +263,11 @@ void renewProducts(Order& order, const Order& typed, bool isMainTyped) {
 
 }  // namespace
 
-void renewLines(TmanFATURPED& order, const TmanFATURPED& typed, bool isMainTyped) {
+void renewLines(TmanFATURPED& order, const TmanFATURPED& typed, const std::optional<TypedCfop>& typedMain) {
     order.KTBPEDPRODUTOS = typed.KTBPEDPRODUTOS;
     order.KTBPEDSERVICOS = typed.KTBPEDSERVICOS;
-    renewProducts(order, typed, isMainTyped);
+    noteTypedCfops(order.KTBPEDPRODUTOS, typedFor(typed.campCODCLIPED, typed.campCODFISPED1, typed.campORIGENSPED));
+    renewProducts(order, typed, typedMain);
     followCustomersState(order, typed);
     renewWithholdings(order.KTBPEDSERVICOS, typed, order);
 }

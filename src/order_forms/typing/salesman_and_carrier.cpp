@@ -102,6 +102,18 @@ void BroughtValues::noteOrigins(QString& origins, const QString& quotedCfop) con
     }
 }
 
+bool BroughtValues::isTyped(Brought value) const {
+    const Value& known = m_values[value];
+    return known.text && known.last != *known.text;
+}
+
+void BroughtValues::replace(Brought value, const QString& text) {
+    const bool wasTyped = isTyped(value);
+    Value& known = m_values[value];
+    if (!wasTyped) known.last = known.proposal = text;
+    *known.text = text;
+}
+
 QString lorryForNext(const QString& lorry, const QString& usual) {
     const auto record = cursorByKey(FATURTRA.table);
     if (!record->seek(usual) || record->isEmpty("PLACATRA")) return lorry;

@@ -23,6 +23,10 @@ class BroughtValues {
     void agree(Brought value, const QString& agreed);
     // It was typed, though the registers would have proposed the same.
     void keepTyped(Brought value) { m_values[value].last = m_values[value].proposal = QString(); }
+    // Somebody has typed it, for this customer or another one.
+    bool isTyped(Brought value) const;
+    // The document has another one, which is typed or proposed as the former was.
+    void replace(Brought value, const QString& text);
     // What the customer has without that.
     QString proposed(Brought value) const { return m_values[value].proposal; }
     // `quotedCfop` is what the document would have without anybody's typing.

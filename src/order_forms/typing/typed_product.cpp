@@ -266,7 +266,7 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
     if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM && line.PEM_CODFISPEM == order.campCODFISPED1)
         line.PEM_CODFISPEM.clear();
     note(ProposedOfProduct::Cfop, &Line::PEM_CODFISPEM);
-    if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM) line.PEM_VARIANTE.clear();
+    if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM) line.PEM_CFODIGPEM = {};
     if (QChar& by = line.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
         by == kTyped && line.PEM_CODFISPEM.isEmpty())
         by = kUsual;

@@ -48,6 +48,15 @@ bool isQuoted(const StoredOrder& order) {
     return quotedProduct(quoteOf(order)) != nullptr;
 }
 
+// How its main CFOP was typed. Earlier versions haven't noted that in the products.
+static TypedCfop typedHeader(const Cursor& quote) {
+    TypedCfop typed = typedFor(quote.text("CODCLICTV"), quote.text("CODFISCTV"),
+                               ABREFLAG(quote, flg20a25ORIGENS).trimmed());
+    typed.state = ABREFLAG(quote, flg26ESTCLICTV).trimmed();
+    typed.taxpayer = ABREFLAG(quote, flg18CONTICMCTV);
+    return typed;
+}
+
 // With their CFOPs alone.
 static TKTBPEMSERePRO productsOf(const Cursor& quote) {
     TKTBPEMSERePRO products;
@@ -55,7 +64,9 @@ static TKTBPEMSERePRO productsOf(const Cursor& quote) {
         TTKTBPEMSERePRO& line = products.emplaceBack();
         line.PEM_CODMATPEM = item.text("CODMATPEM");
         line.PEM_CODFISPEM = item.text("CODFISPEM");
+        line.PEM_CFODIGPEM = typedCfopOf(item);
     });
+    noteTypedCfops(products, typedHeader(quote));
     return products;
 }
 
@@ -223,8 +234,7 @@ static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, c
     if (!isForAnother(order, quote)) return cfopAtPayers(order, quoted);
     return originOf(origins, Brought::Cfop) == Origin::Register
                ? usual
-               : mainCfopForAnother(quoted, ownCfopOf(quote.text("CODCLICTV"), productsOf(quote)), origins,
-                                    ABREFLAG(quote, flg18CONTICMCTV));
+               : mainCfopFor(typedMain(typedHeader(quote), productsOf(quote)));
 }
 
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
@@ -249,14 +259,6 @@ bool hasMainCfopOfQuote(const StoredOrder& order) {
     return quote && (quote->text("CODFISCTV") == main || hasProductUnder(*quote, main));
 }
 
-// A product with its quoted CFOP takes the one that it has beside the order's main one.
-static void followMainCfop(TTKTBPEMSERePRO& line, const StoredOrder& order, const Cursor& quote) {
-    const QString& main = order.campCODFISPED1;
-    followMainCfop(line, {order.campCODCLIPED, main, quote.text("CODFISCTV"), quote.text("CODFISCTV"),
-                          ABREFLAG(quote, flg26ESTCLICTV).trimmed(),
-                          ownCfopOf(quote.text("CODCLICTV"), productsOf(quote)), isForAnother(order, quote)});
-}
-
 // Of what was quoted, as the customer's register has it by now.
 static bool isWithheldNoMore(const StoredOrder& order, const Cursor& quote) {
     return CONTACLI.seek({order.campCODCLIPED}) && isOfRegister(ABREFLAG(quote, flg20a25ORIGENS).trimmed()) &&
@@ -279,13 +281,21 @@ QString proposedCfop(const StoredOrder& order) {
     if (!isForAnother(order, *quote) && hasMainCfopOfQuote(order)) return cfopAtPayers(order, quoted);
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
-    TTKTBPEMSERePRO line;
-    line.PEM_CODMATPEM = DMESTOQUE.TBESTOQmat.text("CODIGOMAT");
+    const TKTBPEMSERePRO products = productsOf(*quote);
+    TTKTBPEMSERePRO line = *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(products, item->text("CODMATPEM"));
+    if (!hasMainOne && own.isEmpty()) line.PEM_CFODIGPEM.own = line.PEM_CFODIGPEM.main;
     line.PEM_CODFISPEM = quoted;
-    followMainCfop(line, order, *quote);
+    followMainCfop(line, {main, ofQuote, typedMain(typedHeader(*quote), products), {}});
     const QString& cfop = line.PEM_CODFISPEM;
     const bool becomesMain = cfop.left(1) != main.left(1) && isUsualSale(cfop) && !isFree(main);
     return cfop == main || becomesMain ? QString() : cfop;
+}
+
+TypedCfop quotedCfop(const StoredOrder& order) {
+    const auto quote = quoteOf(order), item = quotedProduct(quote);
+    if (!item) return {};
+    const TKTBPEMSERePRO products = productsOf(*quote);
+    return PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(products, item->text("CODMATPEM"))->PEM_CFODIGPEM;
 }
 
 // Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell. Where they have
@@ -308,21 +318,10 @@ QString originsBeforeQuote(const StoredOrder& order) {
 }
 
 void keepQuotedCfops(TmanFATURPED& order) {
-    const auto quote = quoteOf(order);
     order.campORIGENSPED = originsBeforeQuote(order);
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
-        QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-        if (!item || by != kOfQuote || item->isEmpty("CODFISPEM")) continue;
-        // As if it had been typed. What was only shown with the others notes what it is sold as.
-        TTKTBPEMSERePRO typed = line;
-        typed.PEM_CODFISPEM = item->text("CODFISPEM");
-        typed.PEM_VARIANTE.clear();
-        proposerOf(typed, ProposedOfProduct::Cfop) = kTyped;
-        followMainCfop(typed, order, *quote);
-        by = proposerOf(typed, ProposedOfProduct::Cfop);
-        line.PEM_VARIANTE = typed.PEM_VARIANTE;
-    }
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (QChar& by = proposerOf(line, ProposedOfProduct::Cfop); by == kOfQuote)
+            by = line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped;
 }
 
 // What a quote has become keeps what was typed there.

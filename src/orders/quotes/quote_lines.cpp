@@ -215,7 +215,7 @@ static bool hasOwnPriceOf(const QString& customer, const Line& line) {
 static void noteCfop(const StoredQuote& quote, Line& line, const Line* former) {
     QString& own = line.PEM_CODFISPEM;
     if (former && former->isLive() && own == former->PEM_CODFISPEM) return;
-    line.PEM_VARIANTE.clear();
+    line.PEM_CFODIGPEM = {};
     if (own == quote.CODFISCTV) own.clear();
     proposerOf(line, ProposedOfProduct::Cfop) = own.isEmpty() ? kUsual : kTyped;
 }
@@ -260,20 +260,19 @@ bool SERVICOS_MANUT_KMENS(StoredQuote& quote, int itemNumber, Line typed) {
     return true;
 }
 
-void followCfop(StoredQuote& quote, const StoredQuote& typed) {
+void followCfop(StoredQuote& quote, const StoredQuote& typed, const std::optional<TypedCfop>& typedMain) {
     const bool isForAnother = quote.CODCLICTV != typed.CODCLICTV,
                isOther = isForAnother || quote.CODFISCTV != typed.CODFISCTV;
-    const QString followed =
-        followedCfop(typed.CODFISCTV, quote.CODFISCTV, typed.KTBCTVPRODUTOS, isForAnother);
     for (int place = 0; auto& line : quote.KTBCTVPRODUTOS) {
         Line known = typed.KTBCTVPRODUTOS[place++];
         line.PEM_CODFISPEM = known.PEM_CODFISPEM;
-        line.PEM_VARIANTE = known.PEM_VARIANTE;
+        line.PEM_CFODIGPEM = known.PEM_CFODIGPEM;
         proposerOf(line, ProposedOfProduct::Cfop) = proposerOf(known, ProposedOfProduct::Cfop);
     }
     if (!isOther) return;
-    const ChangedMain change =
-        changedMain(quote.CODCLICTV, quote.CODFISCTV, typed.CODCLICTV, followed, typed.KTBCTVPRODUTOS);
+    noteTypedCfops(quote.KTBCTVPRODUTOS, typedFor(typed.CODCLICTV, typed.CODFISCTV, typed.ORIGENSCTV));
+    const ChangedMain change = changedMain(quote.CODCLICTV, quote.CODFISCTV, typedMain, typed.CODCLICTV,
+                                           typed.CODFISCTV, quote.KTBCTVPRODUTOS);
     for (Line& line : quote.KTBCTVPRODUTOS) followMainCfop(line, change);
 }
 

@@ -28,7 +28,7 @@ bool areReservationsStillInStock(const StoredQuote& quote);
 
 // Products follow the quote's CFOP and its customer, as in an order. `typed` is the quote as it was when its
 // lines were typed last: a change that is taken back leaves no trace.
-void followCfop(StoredQuote& quote, const StoredQuote& typed);
+void followCfop(StoredQuote& quote, const StoredQuote& typed, const std::optional<TypedCfop>& typedMain);
 
 // After a change of the customer: what has the price that was proposed to the former one gets that of the new
 // one, less the quote's discount. Prices that were typed stay, unless he has his own; so do the usual ones of a

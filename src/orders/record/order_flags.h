@@ -72,7 +72,6 @@ enum class TflgFLAGPEM {
     flg13a15INFORMADOS = flagAt(13, 3),  // first letters of PEM_INFORMADOS
     flg16SEMCOBRANCA = flagAt(16),       // "S": the goods are not charged, whatever they are worth
     flg17a19INFORMADOS = flagAt(17, 3),  // the others
-    flg20VARIANTE = flagAt(20),          // PEM_VARIANTE
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

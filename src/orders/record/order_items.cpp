@@ -150,6 +150,18 @@ struct Document {
     DocumentText additions(const QString& code) const { return {number, opeADICIONAISdoPRODUTO, code}; }
 };
 
+// In the order in which they are stored.
+constexpr QString TypedCfop::*kTypedCfop[] = {
+    &TypedCfop::own,      &TypedCfop::main,       &TypedCfop::other, &TypedCfop::isProposed,
+    &TypedCfop::customer, &TypedCfop::ofCustomer, &TypedCfop::state, &TypedCfop::taxpayer};
+
+QString asStored(const TypedCfop& typed) {
+    QStringList texts;
+    for (const auto text : kTypedCfop) texts << typed.*text;
+    while (!texts.isEmpty() && texts.last().isEmpty()) texts.removeLast();
+    return texts.join(';');
+}
+
 Line lineWithoutTexts(const Document& document, const Cursor& item) {
     Line line;
     line.PEM_FLAGALT = fmSEMALTERACAO;
@@ -163,7 +175,7 @@ Line lineWithoutTexts(const Document& document, const Cursor& item) {
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
     line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
     line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a19INFORMADOS);
-    line.PEM_VARIANTE = flagOf(flags, flg20VARIANTE);
+    line.PEM_CFODIGPEM = typedCfopOf(item);
     if (document.isQuote())
         line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + item.number(kRestOfListPrice), 4);
     else if (line.PEM_PICMPRVPEM > 99)
@@ -238,7 +250,8 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
     flags = withFlag(flags, flg13a15INFORMADOS, line.PEM_INFORMADOS.left(3));
     flags = withFlag(flags, flg17a19INFORMADOS, line.PEM_INFORMADOS.mid(3));
-    setFlags(items, "FLAG_PEM", withFlag(flags, flg20VARIANTE, line.PEM_VARIANTE));
+    setFlags(items, "FLAG_PEM", flags);
+    items.set("CFODIGPEM", asStored(line.PEM_CFODIGPEM));
     items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));
     batch.take();
     if (znGERAL.KISMODOTESTE && !document.isQuote()) showBlocks(line);
@@ -291,6 +304,14 @@ int numberIn(const QString& code) {
 }
 
 }  // namespace
+
+TypedCfop typedCfopOf(const Cursor& item) {
+    TypedCfop typed;
+    if (item.columnIndex("CFODIGPEM") < 0) return typed;  // another company may have yet to get it
+    const QStringList texts = item.text("CFODIGPEM").split(';');
+    for (qsizetype place = 0; const auto text : kTypedCfop) typed.*text = texts.value(place++);
+    return typed;
+}
 
 int countTextLines(const TKTBPEMSERePRO& lines, QStringList Line::*description) {
     qsizetype count = 0;

@@ -10,6 +10,17 @@
 class Cursor;
 class Table;
 
+// How the CFOP of a product was last typed, or proposed, and for whom: see saving/main_cfop.h
+struct TypedCfop {
+    QString own;   // empty: it went with the main one
+    QString main;  // beside which it was typed
+    QString other;  // that has taken its place since, such as one of gifts: it doesn't tell what the goods are
+    QString isProposed;  // "S": the main one was what the customer is usually sold under
+    QString customer, ofCustomer, state, taxpayer;  // with his own code, and kindOfTaxpayer()
+
+    bool operator==(const TypedCfop&) const = default;
+};
+
 // Fields are named after the columns of the items table. As constructed it is a new, blank line.
 struct TTKTBPEMSERePRO {
     // fmSEMALTERACAO as read, fmINCLUSAO, fmALTERACAO, or fmEXCLUSAO: removed, but still shown by the forms.
@@ -24,7 +35,7 @@ struct TTKTBPEMSERePRO {
     QString PEM_NUMPCOPEM;           // the customer's purchase order, and the item in it
     int PEM_ITEMPCOPEM = 0;
     QString PEM_INFORMADOS;  // what was typed, and what proposed the rest: see saving/proposals.h
-    QString PEM_VARIANTE;    // "A" of its former CFOP, 5.102A: the present operation has none
+    TypedCfop PEM_CFODIGPEM;  // without a main one: as it is, and for the document's customer
     QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
 
     double PEM_QTDITEPEM = 0;
@@ -147,6 +158,7 @@ TKTBPEMSERePRO FATURPEM_LEITEMdeCOTACAOVENDA(int quote, const QString& kind);
 TKTBPEMSERePRO productsElsewhere(const Table& ofCompany, int order);
 // The current one of an order's products, without its texts.
 TTKTBPEMSERePRO productOf(const Cursor& item);
+TypedCfop typedCfopOf(const Cursor& item);
 // Makes the live lines the stored ones of that kind, whatever their state; all others go, with their texts.
 // Inside the caller's ChangeGroup. False: another station has a record.
 [[nodiscard]] bool FATURPEM_GRAVAITEMdePEDIDOVENDA(int order, const QString& kind,

@@ -49,12 +49,62 @@ static bool isExempt(const QString& cfop) {
                                    : CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento");
 }
 
-constexpr QStringView kLettersOfGoods = u"123B4B";  // in stored products
+// Whether the current customer isn't the one for whom it was typed, or buys otherwise by now.
+static bool isForAnother(const TypedCfop& typed) {
+    const Table& customer = DMCONTAS.TBCONTACLI;
+    return typed.customer != customer.text("CODIGOCLI") || hasMovedFrom(typed.state) ||
+           hasChangedAsTaxpayer(typed.taxpayer) || typed.ofCustomer != ownCfopOf(customer);
+}
 
-static std::optional<KindOfGoods> notedGoods(QChar letter) {
-    if (letter == u'5') letter = u'4';  // of goods that came back in earlier versions
-    const qsizetype place = kLettersOfGoods.lastIndexOf(letter);
-    return place < 0 ? std::nullopt : std::optional(KindOfGoods(place));
+TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins) {
+    const Position position(CONTACLI.table);
+    const Table& customer = DMCONTAS.TBCONTACLI;
+    TypedCfop typed;
+    typed.main = main;
+    typed.customer = customerCode;
+    if (!CONTACLI.seek({customerCode})) return typed;
+    typed.ofCustomer = ownCfopOf(customer);
+    typed.state = customer.text("ESTADOCLI");
+    typed.taxpayer = kindOfTaxpayer();
+    const Origin origin = originOf(origins, Brought::Cfop);
+    if (origin == Origin::Register || origin == Origin::Usual)
+        typed.ofCustomer = origin == Origin::Register ? main : QString();
+    else if (!origins.isEmpty() || main != IDENTIFICACAOdoCFOPdoCLIENTE({}))
+        return typed;
+    typed.isProposed = "S";
+    return typed;
+}
+
+void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document) {
+    for (TTKTBPEMSERePRO& line : products) {
+        TypedCfop& typed = line.PEM_CFODIGPEM;
+        if (!typed.main.isEmpty()) continue;
+        typed = document;
+        if (!isUnderMain(line, document.main) || proposerOf(line, ProposedOfProduct::Cfop) == kTyped)
+            typed.own = line.PEM_CODFISPEM;
+    }
+}
+
+// Of a product, as that of the document.
+static TypedCfop mainOf(TypedCfop typed) {
+    for (QString* code : {&typed.own, &typed.other})
+        if (!code->isEmpty()) typed.main = std::exchange(*code, {});
+    return typed;
+}
+
+TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products) {
+    TypedCfop typed = document;
+    int best = 0;
+    for (const TTKTBPEMSERePRO& line : liveLines(products)) {
+        const TypedCfop& own = line.PEM_CFODIGPEM;
+        const bool hasIt = isUnderMain(line, document.main),
+                   isLikeIt = hasIt || operationOf(line.PEM_CODFISPEM) == operationOf(document.main);
+        const int likeness = 2 * (own.own.isEmpty() && isLikeIt) + hasIt;
+        if (own.main.isEmpty() || likeness <= best) continue;
+        typed = mainOf(own);
+        best = likeness;
+    }
+    return typed;
 }
 
 // Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others. What is billed in
@@ -197,19 +247,21 @@ QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const 
     const QString next = mainCfopOfItems(main, products);
     if (next == main) return next;
     for (qsizetype i = 0; i < qMin(products.size(), formerProducts.size()); ++i)
-        if (products[i].isLive() && formerProducts[i].isLive() && isUnderMain(formerProducts[i], former))
+        if (products[i].isLive() && products[i].PEM_CFODIGPEM.own.isEmpty() && formerProducts[i].isLive() &&
+            isUnderMain(formerProducts[i], former))
             return products[i].PEM_CODFISPEM;
     return next;
 }
 
-QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
-                     bool isForAnother) {
+// Whether any of the products goes with the main CFOP when that becomes the next one. Not so where each has one of its
+// own, as when it is only typed right after them. Those that had it may have been deleted since: what is left goes with
+// it, unless something has the next one already. What was sold beside it is sold to another customer as he buys it.
+static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
+                       bool isForAnother) {
     const auto hasMainOne = [&](const auto& line) { return isUnderMain(line, main); };
     const auto hasNextOne = [&](const auto& line) { return line.PEM_CODFISPEM == next; };
-    const bool isFollowed =
-        (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
-        (std::ranges::any_of(products, hasMainOne) && std::ranges::none_of(liveLines(products), hasNextOne));
-    return isFollowed ? main : QString();
+    return (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
+           (std::ranges::any_of(products, hasMainOne) && std::ranges::none_of(liveLines(products), hasNextOne));
 }
 
 // Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt
@@ -222,11 +274,19 @@ static bool areForOtherGoods(const QString& main, const QString& former) {
            ownCfopOf(DMCONTAS.TBCONTACLI) != main;
 }
 
+// A product, as it was typed, beside the next main CFOP. The customers stand on who has it now.
+struct Passing {
+    const TTKTBPEMSERePRO& line;
+    const TypedCfop& typed;
+    const QString& main;
+    const QString own = typed.own.isEmpty() ? typed.main : typed.own;
+    const bool isForAnother = ::isForAnother(typed);
+};
+
 // What a product is for the current customer, who buys it or gives it back.
-static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, const ChangedMain& change) {
-    const QString &own = line.PEM_CODFISPEM, &main = change.main;
-    const bool isForAnother = change.isForAnother,
-               isOfSale = QStringList{kSale, kSaleBack}.contains(operationOf(own));
+static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
+    const auto& [line, typed, main, own, isForAnother] = passing;
+    const bool isOfSale = QStringList{kSale, kSaleBack}.contains(operationOf(own));
     if (!isForAnother && takesSaleBack(main) && isOfSale) return *goodsOf(own);
     // Consumers elsewhere buy all like any others, unless somebody has typed 6.404 for this one.
     const bool isTypedForHim = !isForAnother && own.mid(1, 2) == ".4";
@@ -237,162 +297,125 @@ static KindOfGoods soldNext(KindOfGoods goods, const TTKTBPEMSERePRO& line, cons
         isForSubstitutes(main) ||
         (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})) : isWithheldByLetter(own));
     // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer.
-    const bool isFree = !isForAnother && isForSubstitutes(change.former) && !isForSubstitutes(own);
+    const bool isFree = !isForAnother && isForSubstitutes(typed.main) && !isForSubstitutes(own);
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), !isFree && isWithheld);
 }
 
-// Under which code somebody has sold a product that has the main one, and has noted that for a customer who
-// buys all goods alike.
-static QString typedUnder(const QString& main, const QString& by) {
+// Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
+static bool staysUnderMain(const Passing& passing) {
+    const auto& [line, typed, main, own, isForAnother] = passing;
     const std::optional<KindOfGoods> goods = goodsOf(main);
-    if (goods && by == kMainSubstituted) return "5.405" + main.mid(5);
-    if (goods && by == kMainWithheld) return (isMade(*goods) ? "5.401" : "5.403") + main.mid(5);
-    return main;
-}
-
-QString typedOperation(const QString& main, const TKTBPEMSERePRO& products) {
-    for (const TTKTBPEMSERePRO& line : liveLines(products)) {
-        const QString typed = typedUnder(main, line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1));
-        if (typed != main) return typed;
-    }
-    return main;
-}
-
-// Whether a product that was under the former main CFOP has the next one, too, or that is for other goods.
-static bool staysUnderMain(const TTKTBPEMSERePRO& line, const ChangedMain& change, const QString& own) {
-    const QString& main = change.main;
-    const std::optional<KindOfGoods> goods = goodsOf(main);
-    if (!change.isForAnother || !goods) return true;
+    if (!isForAnother || !goods) return true;
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
-    const bool isOfOthers = goods == KindOfGoods::WithheldHere && own != change.typed,
-               isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
-    return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isOfOthers && !isMadeOtherwise &&
-           (withholds(main) || variantFor(main, soldNext(*goods, line, change), main.mid(5)).isEmpty()) &&
-           !areForOtherGoods(main, change.former);
+    const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
+    return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise &&
+           (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty()) &&
+           !areForOtherGoods(main, typed.main);
 }
 
-// Notes what the next one can't tell.
-static void takeMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change, const QString& own) {
-    const auto& [customerCode, main, former, typed, formerState, formerOwn, isForAnother] = change;
-    if (!line.PEM_CODFISPEM.isEmpty()) line.PEM_CODFISPEM = main;
-    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    if (by == kOfQuote) return;
-    by = kUsual;
-    if (!isForAnother) return;
-    const auto goods = goodsOf(own);
-    const bool isElsewhere = destinationOfCfop(main) != "1",
-               isOfRegister = isForSubstitutes(main) && isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
-    if (isSaleOfBuyer(main) && (isOfRegister || (isElsewhere && !isForSubstitutes(main)))) {
-        if (isElsewhere && (goods == KindOfGoods::WithheldHere || goods == KindOfGoods::WithheldThere))
-            by = kMainSubstituted;
-        else if (isForSubstitutes(own) && !isForSubstitutes(formerOwn))
-            by = kMainWithheld;
-    }
-    const QString letter = own.mid(5);
-    if (letter.size() == 1 && main.mid(5) != letter && isUsualSale(former)) line.PEM_VARIANTE = letter;
+// Whoever types a main CFOP says what the goods are. Not so if it is for gifts or loans, nor if the product would
+// have that one anyway.
+static void noteMain(TTKTBPEMSERePRO& line, const TypedCfop& main) {
+    TypedCfop& typed = line.PEM_CFODIGPEM;
+    typed.other = isUsualSale(main.main) ? QString() : main.main;
+    if (!typed.other.isEmpty()) return;
+    TTKTBPEMSERePRO untouched = line;
+    const QString derived = mainCfopFor(typed);
+    followMainCfop(untouched, {derived, {}, typed, {}});
+    if (!QStringList{derived, untouched.PEM_CODFISPEM}.contains(main.main)) typed = main;
 }
 
-void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
-    const auto& [customerCode, main, former, typed, formerState, formerOwn, isForAnother] = change;
-    const bool isKnown = CONTACLI.seek({customerCode});
-    QString& own = line.PEM_CODFISPEM;
-    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
-    std::optional<KindOfGoods> noted = notedGoods(by);
-    const QString lost = line.PEM_VARIANTE;
-    // The letter of a customer's own one is for him alone, unless the next one has it, too.
-    const auto withoutHisLetter = [&](const QString& cfop) {
-        const QString letter = cfop.mid(5);
-        const bool isForHim = isForAnother && letter == formerOwn.mid(5) && letter != main.mid(5) &&
-                              letter != ownCfopOf(DMCONTAS.TBCONTACLI).mid(5);
-        return isForHim ? cfop.left(5) : cfop;
-    };
-    if (own.isEmpty() || (own == former && by != kTyped && !noted && lost.isEmpty())) {
-        const QString sold = typedUnder(withoutHisLetter(former), by);
-        if (by == kOfQuote || staysUnderMain(line, change, sold)) return takeMainCfop(line, change, sold);
-        own = sold;
-        if (isForSubstitutes(sold)) noted = withoutSubstitution(*goodsOf(sold));
-    }
-    if (!isKnown) return;
-    own = withoutHisLetter(own);
+// What a product has that isn't sold like the others, or not under this main CFOP. `former` is the one with which it
+// went, or beside which it was typed.
+static QString cfopBesideMain(const Passing& passing, const QString& former) {
+    const auto& [line, typed, main, typedCode, isForAnother] = passing;
+    // The letter of a customer's own code is for him alone, unless the next one has it, too.
+    const QString his = ownCfopOf(DMCONTAS.TBCONTACLI), lettersOfOthers = main.mid(5) + "|" + his.mid(5);
+    const bool hasHisLetter = isForAnother && typedCode.mid(5) == typed.ofCustomer.mid(5) &&
+                              !lettersOfOthers.split('|').contains(typedCode.mid(5));
+    const QString own = hasHisLetter ? typedCode.left(5) : typedCode, letter = own.mid(5);
 
-    // What it is. 6.404 holds for whom it was typed. Where no product was under the main one, his register
-    // tells how he buys.
-    const QString told = former.isEmpty() ? ownCfopOf(DMCONTAS.TBCONTACLI) : toldBy(formerOwn, former);
-    std::optional<KindOfGoods> goods = noted ? noted : goodsUnder(own, line, told, formerState);
-    const bool isVariant = own != former && own.left(5) == former.left(5);
+    // What it is. 6.404 holds for whom it was typed.
+    const QString& told =
+        typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
+    std::optional<KindOfGoods> goods = goodsUnder(own, line, told, typed.state);
+    if (typed.own.isEmpty() && isForSubstitutes(own)) goods = withoutSubstitution(*goodsOf(own));
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
         goods = KindOfGoods::WithheldHere;
-    // What was typed beside the main operation keeps its own, though that was the main one, too, for a while.
-    const bool isTypedBeside = by == kTyped && own == former,
-               isWithMain = !isTypedBeside && (goesAlong(own, main, former) || isUnder(former, own, goods));
-
-    // Its codes beside the next main one. A variant may be registered for one of them only.
-    const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
-    const auto sold = goods ? std::optional(soldNext(*goods, line, change)) : std::nullopt;
+    const auto sold = goods ? std::optional(soldNext(*goods, passing)) : std::nullopt;
     const bool isTaxed = sold && sold == withoutSubstitution(*sold);
+
+    // Its code beside the next main one. A variant may be registered for one of them only.
+    const bool isWithMain = goesAlong(own, main, former) || isUnder(former, own, goods);
+    const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
     QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
-    if (goods && goods == withoutSubstitution(*goods)) codes.append(cfopOfGoods(operation, *goods));
-    if (isVariant) codes.append(main.left(5));
-    const bool buysWithout = (isForAnother || !lost.isEmpty()) && isTaxed && !withholds(main) &&
-                             !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
-    const auto firstKnown = [&](const QString& letter) {
-        for (const QString& code : codes) {
-            const QString known = cfopBeside(main, code + letter);
-            const bool isGeneral = known.mid(5) != letter;  // as others have abroad
-            if (!known.isEmpty() && !(isGeneral && letter == lost) &&
-                !(isTaxed && isForWithheldGoods(known)) && !(buysWithout && withholds(known)))
-                return known;
-        }
-        return QString();
-    };
-    // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt
-    // one, as a public body is, has no other code. And what isn't sold may only have the letter of the main
-    // one.
-    const QString his = ownCfopOf(DMCONTAS.TBCONTACLI);
-    const bool hasOwnLetter = own != former || isUsualSale(own),
-               isHis = isForAnother && isWithMain && own.mid(5).isEmpty() && sold &&
-                       sold != KindOfGoods::WithheldHere && his.mid(5) != formerOwn.mid(5),
+    if (own != former && own.left(5) == former.left(5)) codes << main.left(5);
+    // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt one, as a
+    // public body is, has no other code. And what isn't sold may only have the letter of the main one.
+    const bool isHis = isForAnother && isWithMain && letter.isEmpty() && sold &&
+                       sold != KindOfGoods::WithheldHere && his.mid(5) != typed.ofCustomer.mid(5),
                isRelieved = isHis && isTaxed && isExempt(his),
-               hasMainLetter = isWithMain && !isUsualSale(main) && own.mid(5) == former.mid(5);
-    const QString letter = !lost.isEmpty() ? lost : hasOwnLetter ? own.mid(5) : QString();
+               hasMainLetter = isWithMain && !isUsualSale(main) && letter == former.mid(5);
     QStringList letters;
-    if (!lost.isEmpty()) letters << lost;
     if (isHis) letters << his.mid(5);
-    if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : own.mid(5));
-    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left.
-    // In other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
+    if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
+    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In other
+    // operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
     if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : codes[0]) || isToldByCode ||
         isWithheldByLetter(own))
-        letters.append(QString());
-    const QString variant = sold ? variantFor(operation, *sold, letter) : QString();
-    QString next = variant.isEmpty() ? QString() : cfopBeside(main, variant);
-    for (const QString& each : letters)
-        if (next.isEmpty()) next = firstKnown(each);
-    // The office may have no other code for what isn't sold any more.
-    if (next.isEmpty() && isTaxed && goesAlong(own, main, former)) next = main;
-    if (next.isEmpty() && isRelieved) next = his;
-    // Where the main operation has no such variant, it stays what it was.
-    const QString before = ownOperationBeside(main, own);
-    const auto saleBefore = [&](KindOfGoods each) {
-        return operationOf(before) == kSale ? cfopBeside(main, cfopOfGoods(before, each) + before.mid(5))
-                                            : QString();
-    };
-    if (next.isEmpty() && sold) next = saleBefore(*sold);
-    if (next.isEmpty() && sold && isForAnother) next = saleBefore(withoutSubstitution(*sold));
-    if (next.isEmpty()) next = cfopBeside(main, before);
-    if (!next.isEmpty()) own = next;
-    line.PEM_VARIANTE = letter.size() == 1 && own.mid(5) != letter ? letter : QString();
+        letters << QString();
 
-    if (by == kOfQuote) return;
-    const bool isMain =
-        (isWithMain || former.isEmpty()) && own == main && goods != KindOfGoods::WithheldThere;
-    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
-    if (goods && (isMain || goodsUnder(own, line, isForAnother ? toldBy(his, main) : main, state) != goods))
-        by = kLettersOfGoods[int(*goods)];
-    else
-        by = isMain ? kUsual : kTyped;
+    QStringList wanted;
+    if (sold) wanted << variantFor(operation, *sold, letter);
+    for (const QString& each : letters)
+        for (const QString& code : codes) wanted << code + each;
+    const bool buysWithout =
+        isForAnother && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    for (const QString& code : wanted) {
+        const QString known = code.isEmpty() ? QString() : cfopBeside(main, code);
+        const bool isForOthers =
+            isTaxed && (isForWithheldGoods(known) || (buysWithout && withholds(known)));
+        if (!known.isEmpty() && !isForOthers) return known;
+    }
+    // The office may have no other code for what isn't sold any more, nor for who is exempt.
+    if (isTaxed && goesAlong(own, main, former)) return main;
+    if (isRelieved) return his;
+    // Where the main operation has no such variant, it stays what it was.
+    const QString before = ownOperationBeside(main, own),
+                  plain = sold && isForAnother && operationOf(before) == kSale
+                              ? cfopOfGoods(before, withoutSubstitution(*sold)) + before.mid(5)
+                              : before;
+    for (const QString& code : {plain, before})
+        if (const QString known = cfopBeside(main, code); !known.isEmpty()) return known;
+    return own;
+}
+
+void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
+    QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
+    QString& next = line.PEM_CODFISPEM;
+    const bool wentWithMain = line.PEM_CFODIGPEM.own.isEmpty(),
+               isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)
+                                                             : mainOf(line.PEM_CFODIGPEM) == change.formerTyped);
+    if (isUnderFormer && change.typed) noteMain(line, *change.typed);
+    const TypedCfop typed = line.PEM_CFODIGPEM;
+    const QString &main = change.main, &formerMain = change.formerTyped.main;
+    const Passing passing{line, typed, main};
+    const bool isOfHim = !passing.isForAnother;
+    if (isUnderFormer && (by == kOfQuote || staysUnderMain(passing))) {
+        if (!next.isEmpty()) next = main;
+    } else if (isOfHim && (main == typed.main || formerMain.isEmpty()) &&
+               !isWithoutMargin(line, passing.own)) {
+        next = passing.own;
+    } else {
+        next = cfopBesideMain(passing, wentWithMain || formerMain.isEmpty() ? formerMain : typed.main);
+    }
+    if (by != kOfQuote) by = wentWithMain ? kUsual : kTyped;
+    // What was typed beside a sale, and keeps its code beside another kind of operation, is beside that now.
+    if (change.typed && isOfHim && next == typed.own && next != main && isUsualSale(typed.main) &&
+        operationOf(main) != operationOf(typed.main))
+        line.PEM_CFODIGPEM.main = main;
 }
 
 // A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
@@ -406,55 +429,46 @@ static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& produc
             isWithoutMargin(line, own) ? cfopBeside(own, cfopOfGoods(own, goods) + own.mid(5)) : QString();
         if (next.isEmpty()) continue;
         line.PEM_CODFISPEM = next;
-        proposerOf(line, ProposedOfProduct::Cfop) = kLettersOfGoods[int(goods)];
+        if (!isForAnother(line.PEM_CFODIGPEM)) line.PEM_CFODIGPEM.own = next;
+        proposerOf(line, ProposedOfProduct::Cfop) = kTyped;
         left << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, next);
     }
     return left;
 }
 
-QString ownCfopOf(const QString& customerCode, const TKTBPEMSERePRO& products) {
-    const bool wasTyped = std::ranges::any_of(liveLines(products), [](const TTKTBPEMSERePRO& line) {
-        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kMainWithheld;
-    });
-    const Position customer(CONTACLI.table);
-    return !wasTyped && CONTACLI.seek({customerCode}) ? ownCfopOf(CONTACLI.table) : QString();
-}
-
-ChangedMain changedMain(const QString& customer, const QString& main, const QString& formerCustomer,
-                        const QString& former, const TKTBPEMSERePRO& formerProducts) {
+ChangedMain changedMain(const QString& customer, const QString& main, const std::optional<TypedCfop>& typed,
+                        const QString& formerCustomer, const QString& former,
+                        const TKTBPEMSERePRO& formerProducts) {
     const bool isForAnother = customer != formerCustomer;
-    return {customer,
-            main,
-            former,
-            typedOperation(former, formerProducts),
-            stateOfCustomer(formerCustomer),
-            isForAnother ? ownCfopOf(formerCustomer, formerProducts) : QString(),
-            isForAnother};
+    ChangedMain change{main, former, typedMain(typedFor(formerCustomer, former), formerProducts), {}};
+    if (typed != change.formerTyped) change.typed = typed;
+    if (!isFollowed(former, main, formerProducts, isForAnother)) change.formerTyped.main.clear();
+    CONTACLI.seekOrNone({customer});
+    return change;
 }
 
-QString mainCfopForAnother(const QString& cfop, const QString& formerOwn, const QString& origins,
-                           const QString& wasTaxpayer) {
-    const Origin origin = originOf(origins, Brought::Cfop);
+QString mainCfopFor(const TypedCfop& typed) {
+    const QString& cfop = typed.main;
     const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
                   sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
     QString next = cfopAtCustomers(cfop, true);
-    if (origin == Origin::Usual || origin == Origin::Register) {
+    if (!isForAnother(typed)) {
+        return cfop;
+    } else if (!typed.isProposed.isEmpty()) {
         next = cfopAtCustomers(usual, true);
     } else if (cfop != usual && isSaleOfBuyer(cfop) && isSaleOfBuyer(usual)) {
         // Who typed it has said what the goods are. How he buys them, his register tells.
-        TTKTBPEMSERePRO typed;
-        typed.PEM_CODFISPEM = sale;
-        const auto goods = goodsUnder(sale, typed, formerOwn, {});
-        proposerOf(typed, ProposedOfProduct::Cfop) = goods ? kLettersOfGoods[int(*goods)] : kTyped;
+        TTKTBPEMSERePRO line;
+        line.PEM_CFODIGPEM = typed;
+        line.PEM_CFODIGPEM.own = sale;
         // A free trade zone's code is an operation of its own.
-        const QString former = operationOf(sale) == kSale ? sale : QString();
-        followMainCfop(typed,
-                       {DMCONTAS.TBCONTACLI.text("CODIGOCLI"), usual, former, former, {}, formerOwn, true});
-        next = typed.PEM_CODFISPEM;
+        line.PEM_CFODIGPEM.main = operationOf(sale) == kSale ? sale : QString();
+        followMainCfop(line, {usual, {}, line.PEM_CFODIGPEM, {}});
+        next = line.PEM_CODFISPEM;
     }
     if (isWithheldByLetter(next) && !isForSubstitutes(usual))
         if (const QString plain = cfopBeside(next, next.left(5)); !plain.isEmpty()) next = plain;
-    const bool isExemptNoMore = wasTaxpayer == kExemptTaxpayer && kindOfTaxpayer() != kExemptTaxpayer;
+    const bool isExemptNoMore = typed.taxpayer == kExemptTaxpayer && kindOfTaxpayer() != kExemptTaxpayer;
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }
 
@@ -527,17 +541,18 @@ static bool hadRelief(const TKTBPEMSERePRO& products) {
 QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePRO& products,
                             const QString& customerCode, const QString& state, const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return {};
-    const QString was = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer;
-    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(was);
-    const QString former = main, typed = typedOperation(main, products),
-                  formerOwn = originOf(origins, Brought::Cfop) == Origin::Register ? main : QString();
+    TypedCfop document = typedFor(customerCode, main, origins);
+    document.state = state;
+    document.taxpayer = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer;
+    noteTypedCfops(products, document);
+    const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(document.taxpayer);
+    const QString former = main;
     const TKTBPEMSERePRO formerProducts = products;
+    const TypedCfop typed = typedMain(document, products);
     const QStringList left = hasChanged ? QStringList() : leaveSubstitution(main, products);
-    main = hasChanged ? mainCfopForAnother(typed, formerOwn, origins, was)
-                      : mainCfopOfRegister(main, origins, products);
+    main = hasChanged ? mainCfopFor(typed) : mainCfopOfRegister(main, origins, products);
     if (main != former || hasChanged)
-        for (TTKTBPEMSERePRO& line : products)
-            followMainCfop(line, {customerCode, main, former, typed, state, formerOwn, true});
+        for (TTKTBPEMSERePRO& line : products) followMainCfop(line, {main, former, typed, {}});
     if (mainCfopOfItems(former, formerProducts) == former)  // all may have got codes of their own
         main = nextMainCfop(main, products, former, formerProducts);
     return left;
@@ -552,10 +567,4 @@ void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products,
             "SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP:\r\n" +
             left.join("\r\n") +
             "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.");
-}
-
-QString OperationOfCustomers::follow(const QString& cfop, const QString& formerOwn) {
-    if (cfop != m_followed) m_typed = cfop;
-    if (cfop != m_followed || !m_own) m_own = formerOwn;
-    return m_followed = mainCfopForAnother(m_typed, *m_own, {}, {});
 }

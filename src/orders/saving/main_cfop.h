@@ -36,37 +36,27 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
                      const TKTBPEMSERePRO& formerProducts);
 
-// The main CFOP, if any of the products is under it, before it becomes the next one. Empty where each has one of its
-// own, as when it is only typed right after them: then nothing goes with the others. Those that were under it may have
-// been deleted since: what is left goes with it, unless something has the next one already. What was sold beside it is
-// sold to another customer as he buys it, whatever the others have.
-QString followedCfop(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
-                     bool isForAnother);
+// Of the main CFOP for that customer. Only a stored document has noted where it came from.
+TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins = {});
+// Whatever was typed, proposed or stored by an earlier version without that note is for the document's customer.
+void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document);
+// How the main one was typed that the products have.
+TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products);
 
-// A document whose main CFOP is no longer `former`, or whose customer is another one, or has changed.
+// The main CFOP for the current customer.
+QString mainCfopFor(const TypedCfop& typed);
+
+// A document whose main CFOP isn't `former` any more, or whose customer is another one, or has changed.
 struct ChangedMain {
-    QString customerCode, main, former;
-    QString typed;        // typedOperation() of the former one
-    QString formerState;  // earlier versions haven't noted it
-    QString formerOwn;    // that the former customer has in his register: it tells how he buys, and not what
-    bool isForAnother;
+    QString main, former;
+    TypedCfop formerTyped;           // how that was typed; without a main one if no product went with it
+    std::optional<TypedCfop> typed;  // the next one, where somebody has typed it since
 };
-ChangedMain changedMain(const QString& customer, const QString& main, const QString& formerCustomer,
-                        const QString& former, const TKTBPEMSERePRO& formerProducts);
+// `typed` says how the main one was typed that isn't proposed.
+ChangedMain changedMain(const QString& customer, const QString& main, const std::optional<TypedCfop>& typed,
+                        const QString& formerCustomer, const QString& former,
+                        const TKTBPEMSERePRO& formerProducts);
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change);
-
-// What a customer has in his register, who has these products. Empty if the ICMS was to be withheld for
-// another one before him, who had none: that was typed.
-QString ownCfopOf(const QString& customerCode, const TKTBPEMSERePRO& products);
-
-// The main CFOP as somebody has typed it, before a customer took the order whose code doesn't tell it.
-QString typedOperation(const QString& main, const TKTBPEMSERePRO& products);
-
-// The main CFOP of a document that another one buys now, or who has moved or is a taxpayer no more. The
-// customers stand on him. What nobody has typed is proposed anew. Who has typed a sale has said what the
-// goods are, and any other kind of operation stays.
-QString mainCfopForAnother(const QString& cfop, const QString& formerOwn, const QString& origins,
-                           const QString& wasTaxpayer);
 
 // A usual sale whose code depends on who buys. That of work on his own goods, or of a sale from a van, doesn't.
 bool isSaleOfBuyer(const QString& cfop);
@@ -90,19 +80,3 @@ QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePR
 // And tells the user.
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer);
-
-// What was typed into a form, as each customer's place wants it: a wrong one in between leaves no trace.
-class OperationOfCustomers {
-  public:
-    // `followed` was made of it already.
-    OperationOfCustomers(const QString& typed, const QString& followed)
-        : m_typed(typed), m_followed(followed) {}
-    // That the form has, for the current customer. The former one has another one in his register.
-    QString follow(const QString& cfop, const QString& formerOwn);
-    // It was typed as another one, for somebody elsewhere.
-    bool isTranslated() const { return m_followed != m_typed; }
-
-  private:
-    QString m_typed, m_followed;
-    std::optional<QString> m_own;  // that the customer has for whom it was typed
-};

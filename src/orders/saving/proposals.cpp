@@ -318,6 +318,15 @@ void noteCodes(Line& line, const Line* former) {
     });
 }
 
+// Proposed again for another customer, it is still made of what somebody has typed.
+static void noteTypedCfops(TKTBPEMSERePRO& products, const QString& customer, const QString& main,
+                           QString& origins) {
+    const TypedCfop document = typedFor(customer, main, origins);
+    noteTypedCfops(products, document);
+    if (!document.isProposed.isEmpty() && typedMain(document, products).isProposed.isEmpty())
+        origins = withOrigin(origins, Brought::Cfop, Origin::Typed);
+}
+
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
@@ -332,7 +341,7 @@ void noteOrigins(TmanFATURPED& order) {
         // The usual one is the main one. What a quote had stays when the order is for none any more.
         QChar& cfop = letters[int(ProposedOfProduct::Cfop)];
         if (cfop == kOfQuote && order.campNUMCOTPED == 0) cfop = kUsual;
-        if (isOfMainCfop(cfop) && order.cfopOf(line) != order.campCODFISPED1) cfop = kTyped;
+        if (cfop == kUsual && order.cfopOf(line) != order.campCODFISPED1) cfop = kTyped;
         QChar& description = letters[int(ProposedOfProduct::Description)];
         if (description == kUsual && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
             line.PEM_TBDESCRMATSER == ownDescription())
@@ -362,15 +371,18 @@ void noteOrigins(TmanFATURPED& order) {
     if (!isNoted && order.campCONTEUDPED != "S" && originOf(origins, Brought::Cfop) == Origin::Typed &&
         hasMainCfopOfQuote(order))
         origins = withOrigin(origins, Brought::Cfop, Origin::Quote);
+    noteTypedCfops(order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCODFISPED1, origins);
 }
 void noteOrigins(StoredQuote& quote) {
     QString& origins = quote.ORIGENSCTV;
-    if (!origins.isEmpty()) return;
-    Order defaults;
-    DEFAULTparaCONTASaRECEBERdePEDIDOS(defaults, arqgerLEITURA);
-    if (CONTACLI.seek({quote.CODCLICTV}))
-        noteOrigins(origins, broughtByCustomer(quote), ownOfCustomer(defaults, true));
-    noteOrigins(origins, broughtByCarrier(quote), ownOfCarrier(quote.campCODTRANCTV));
+    if (origins.isEmpty()) {
+        Order defaults;
+        DEFAULTparaCONTASaRECEBERdePEDIDOS(defaults, arqgerLEITURA);
+        if (CONTACLI.seek({quote.CODCLICTV}))
+            noteOrigins(origins, broughtByCustomer(quote), ownOfCustomer(defaults, true));
+        noteOrigins(origins, broughtByCarrier(quote), ownOfCarrier(quote.campCODTRANCTV));
+    }
+    noteTypedCfops(quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CODFISCTV, origins);
 }
 
 ServiceHeader::ServiceHeader(TmanFATURPED& order)

@@ -32,16 +32,6 @@ constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C
 // What is known to be the product's own: a usual description may have been typed into an earlier version,
 // which hasn't noted where CEST and FCI came from.
 constexpr QChar kOfRegister = u'R';
-// The main CFOP, which the product has, was that of goods bought with substitution. A consumer elsewhere buys
-// them like any others.
-constexpr QChar kMainSubstituted = u'M';
-// It was 6.403 or the like, under which the company withholds the ICMS. A consumer elsewhere has another one, and
-// the next customer has it again if somebody had typed it.
-constexpr QChar kMainWithheld = u'W';
-constexpr bool isOfMainCfop(QChar letter) {
-    return letter == kUsual || letter == kMainSubstituted || letter == kMainWithheld;
-}
-// A typed CFOP has the letter of its KindOfGoods where it doesn't tell that any more, or has become the main one.
 
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);

@@ -58,6 +58,7 @@ Line proposedProduct(const Order& order) {
     line.PEM_TIPODOCPEM = "M";
     line.PEM_CODMATPEM = product.text("CODIGOMAT");
     line.PEM_CODFISPEM = proposedCfop(order);
+    line.PEM_CFODIGPEM = quotedCfop(order);
     line.PEM_TBDESCRMATSER = proposedDescription(order);
     std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
     line.PEM_INFORMADOS = proposersOfProduct(order);

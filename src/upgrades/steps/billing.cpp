@@ -43,6 +43,19 @@ void fillQuoteDefaults(TverTROCAVERSAO& change, Table& quotes) {
     });
 }
 
+// What the goods were that a CFOP doesn't tell stood among the flags, as did the letter of an earlier one.
+void fillTypedCfop(Table& item) {
+    static const QMap<QString, QString> kOwn = {{"1", "5.101"}, {"2", "5.102"}, {"3", "5.401"},
+                                                {"4", "5.403"}, {"5", "5.403"}, {"B", "5.405"}};
+    QString flags = item.text("FLAG_PEM").leftJustified(20);
+    const QString letter = flags.mid(13, 1), own = kOwn.value(letter);
+    const bool isMade = item.text("CODFISPEM").mid(4, 1) == "1" || item.text("CODFISPEM").endsWith(".107");
+    const QString main = letter == "M" ? "5.405" : letter == "W" ? (isMade ? "5.401" : "5.403") : "5.102";
+    if (own.isEmpty() && main == "5.102") return;
+    item.set("CFODIGPEM", (own.isEmpty() ? own : own + flags.mid(19).trimmed()) + ";" + main);
+    item.set("FLAG_PEM", flags.replace(13, 1, own.isEmpty() ? "N" : "S"));
+}
+
 void fillPaymentForm(Table& terms) {
     terms.set("FORMAPGTCP", terms.integer("NUMPARC") == 1 ? "V" : "P");
     const QDate date = TznOBRVCL::CTOD(terms.text("LIT_NFTCP"));
@@ -161,6 +174,9 @@ const TableUpgrade TverFATURPEM{
          "add VDEVIPIPEM N10.2, add CENQIPIPEM C3, add PDEVMATPEM N3, add VDEDSTRPEM N10.2, "
          "add PEMVALOR5 N10.2, add CODNVEPEM C6, add DESADICPEM N10.2, add DRAWBACPEM C20, "
          "add NREGEXPPEM C12, rename PEMVALOR3 ALIQSTRPEM N5.2, rename PEMVALOR1 PERCFCIPEM N6.2"},
+        {38, lacks("CFODIGPEM"),
+         "add CFODIGPEM C64",
+         everyRecord(fillTypedCfop)},
     },
     .gate = isBillingModule,
 };

@@ -92,6 +92,7 @@ const ProgramVersion chain[] = {
       {&TverCONTBPLA, 8},
       {&TverFATURPAR, 9},
       {&TverFATURPED, 44},
+      {&TverFATURPEM, 38},
       // Older than the chain. It may lack its step where only the accounting module has looked after it.
       {&TverCONTBINT, 1}}},
 };
@@ -114,17 +115,17 @@ bool isDue(const Step& step, const QString& path) {
     }
 }
 
-// Companies that have this version may have got these columns too narrow for all marks that follow an issued
-// note: it would reach neither receivables nor stock.
-void widenMarks() {
-    for (const TableUpgrade* upgrade : {&TverFATURPED, &TverFATURPAR}) {
-        const Step& widening = upgrade->steps.last();
+// Companies that have this version may have got some columns too narrow for all marks that follow an issued
+// note: it would reach neither receivables nor stock. And some products can't note how their CFOP was typed.
+void takeLateSteps() {
+    for (const TableUpgrade* upgrade : {&TverFATURPED, &TverFATURPEM, &TverFATURPAR}) {
+        const Step& late = upgrade->steps.last();
         if (std::ranges::none_of(upgrade->files, [&](const TableFile& file) {
-                return isDue(widening, pathsToUpgrade(file).first());
+                return isDue(late, pathsToUpgrade(file).first());
             }))
             continue;
         TverTROCAVERSAO change;
-        change.takeStep(*upgrade, widening);
+        change.takeStep(*upgrade, late);
         if (!change.advice().isEmpty()) TznOBRVCL::MENSAGEM(change.advice(), somFINALIZA);
     }
 }
@@ -134,7 +135,7 @@ void widenMarks() {
 void TROCAdaVERSAO() {
     const bool isCurrent = DMARQUIVOS.TBARQINS.text("VERSAO").left(4) == znGERAL.KVERSAOemUSOdoEXECUTAVEL_4();
     try {
-        isCurrent ? widenMarks() : takeDueVersions();
+        isCurrent ? takeLateSteps() : takeDueVersions();
     } catch (const TableError& error) {
         if (error.code() != TableError::CorruptFile) throw;
         endOfferingRestore("NÃO FOI POSSÍVEL CONCLUIR A TROCA DE VERSÃO.\r\nARQUIVO DANIFICADO: " +

@@ -78,12 +78,15 @@ struct CorrectedCfops : ProductClerk {
         }
         return order;
     }
-    static void correct(TmanFATURPED& order, const Situation& next) {
+    // The main CFOP is typed, unless it follows from what was typed before.
+    static void correct(TmanFATURPED& order, const Situation& next, bool isTyped = true) {
         const TmanFATURPED typed = order;
         order.campCODCLIPED = next.customer;
         order.campCODFISPED1 = QString(next.cfops).section(' ', 0, 0);
         ASSERT_TRUE(CONTACLI.seek({order.campCODCLIPED}));
-        renewLines(order, typed, true);
+        std::optional<TypedCfop> main;
+        if (isTyped) main = typedFor(next.customer, order.campCODFISPED1);
+        renewLines(order, typed, main);
     }
 };
 
@@ -148,7 +151,7 @@ TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBo
             line.PEM_CODFISPEM = order.campCODFISPED1;
         }
         for (const auto& [customer, cfops] : {std::pair{"PR", "6.401 6.101"}, {"MG", "6.101 6.101"}}) {
-            correct(order, {customer, cfops});
+            correct(order, {customer, cfops}, false);
             EXPECT_EQ(cfopsOf(order), cfops) << customer << " after " << wrong;
         }
     }
@@ -160,7 +163,7 @@ TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBo
             line.PEM_INFORMADOS = i == 0 ? "NNNNNN" : "NSNNNN";
             line.PEM_CODFISPEM = i++ == 0 ? "5.102" : own;
         }
-        correct(order, {"PR", "6.403"});
+        correct(order, {"PR", "6.403"}, false);
         EXPECT_EQ(cfopsOf(order), expected);
     }
     // The shop's register had no CFOP yet.
@@ -176,24 +179,25 @@ TEST_F(CorrectedCfops, DifferForWhatIsUnderSubstitutionThoughTheFormerCustomerBo
 // Candles that a consumer elsewhere had added to his chocolate went without their ICMS at home.
 TEST_F(CorrectedCfops, AreNotThoseOfWithheldGoodsForWhatWasAddedToThemElsewhere) {
     TmanFATURPED order = typedOrder("SP", "5.405");
-    correct(order, {"PR-N", "6.108"});
+    correct(order, {"PR-N", "6.108"}, false);
     addProduct(order, "M3", 1).PEM_CODFISPEM = "6.108";
     order.KTBPEDPRODUTOS[1].PEM_INFORMADOS = "NNNNNN";
     for (const auto& [customer, cfops] :
          {std::pair{"SP", "5.405 5.102"}, {"PR-N", "6.108 6.108"}, {"SP", "5.405 5.102"}}) {
-        correct(order, {customer, cfops});
+        correct(order, {customer, cfops}, false);
         EXPECT_EQ(cfopsOf(order), cfops);
     }
 }
 
-// Whoever types 6.404 or 6.403 for a consumer means it for him alone.
+// Whoever types 6.404 or 6.403 for a consumer means it for him alone. He has it again after another one.
 TEST_F(CorrectedCfops, StayTypedForTheirCustomerWhenOnlyTheMainOneIsCorrected) {
     TmanFATURPED order = typedOrder("PR-N", "6.108 6.404 6.403 6.108 6.108");
     correct(order, {"PR-N", "6.107"});
     EXPECT_EQ(cfopsOf(order), "6.107 6.404 6.403 6.107 6.107");
     correct(order, {"SP", "5.102"});
+    EXPECT_EQ(cfopsOf(order), "5.102 5.405 5.403 5.102 5.102");
     correct(order, {"PR-N", "6.108"});
-    EXPECT_EQ(cfopsOf(order), "6.108 6.108 6.108 6.108 6.108");
+    EXPECT_EQ(cfopsOf(order), "6.108 6.404 6.403 6.108 6.108");
 }
 
 TEST_F(CorrectedCfops, AreThoseThatTheOfficeUses) {
@@ -359,7 +363,7 @@ TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForA
           {"5.102E", "5.102", Situation{"C1", "5.102E"}, "5.102E"}}) {
         change("CONTACLI", {"C1"}, {{"CODFISCLI", own}});
         TmanFATURPED order = typedOrder("SP", typed);
-        correct(order, next);
+        correct(order, next, false);
         EXPECT_EQ(cfopsOf(order), expected) << typed;
     }
 }

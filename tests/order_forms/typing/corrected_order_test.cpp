@@ -2311,8 +2311,10 @@ TEST_F(CorrectedOrder, WhatWasWithheldEarlierIsSoldUnderTheCodesThatTheOfficeUse
     EXPECT_EQ(IDENTIFICACAOdoCFOPdoCLIENTE({}), "5.102");
 
     change("LIVROFIS", {"5.403"}, {{"CSTICMFIS", "010"}, {"CSTFINFIS", "01"}});
-    EXPECT_EQ(cfopOnceFor("C3"), "6.403");
-    EXPECT_EQ(cfopOnceFor("C1"), "5.405");
+    order.campNUMEROPED = 2;
+    saved(order);
+    EXPECT_EQ(cfopOnceFor("C3", 2), "6.403");
+    EXPECT_EQ(cfopOnceFor("C1", 2), "5.405");
 }
 
 // The ICMS of some goods was withheld earlier for the shop's state, or is withheld though its register has

@@ -18,6 +18,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
@@ -2032,7 +2033,7 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
         const TmanFATURCTV typed = stored(quote);
         quote = typed;
         quote.CODFISCTV = cfop;
-        followCfop(quote, typed);
+        followCfop(quote, typed, typedFor("C1", cfop));
         EXPECT_EQ(quote.KTBCTVPRODUTOS[0].PEM_CODFISPEM, cfop);
         EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.405");
     }
@@ -2041,9 +2042,10 @@ TEST_F(QuoteTest, LinesFollowTheCorrectedCfopUnlessTheyHaveOneOfTheirOwn) {
 
     addCfop("5.102LIVRO");
     quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM = "6.102LIVRO";
+    quote.KTBCTVPRODUTOS[1].PEM_CFODIGPEM = {};
     const TmanFATURCTV typed = quote;
     quote.CODFISCTV = "5.102";
-    followCfop(quote, typed);
+    followCfop(quote, typed, typedFor("C1", "5.102"));
     EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, "5.102LIVRO");
 }
 
@@ -2060,7 +2062,7 @@ TEST_F(QuoteTest, LinesFollowEachCustomerAsIfHeWereTheFirstOne) {
          {std::tuple{"C2", "6.403", "6.102"}, {"C1", "5.102", ""}, {"C2", "6.403", "6.102"}}) {
         quote.CODCLICTV = customer;
         quote.CODFISCTV = cfop;
-        followCfop(quote, typed);
+        followCfop(quote, typed, {});
         EXPECT_EQ(quote.KTBCTVPRODUTOS[1].PEM_CODFISPEM, QString(ofVinegar));
     }
 }

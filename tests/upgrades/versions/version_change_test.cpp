@@ -207,13 +207,14 @@ TEST_F(VersionChange, RefusesNewerAndTooOldTablesAndTakesNoForAnAnswer) {
     }
 }
 
-TEST_F(VersionChange, ACurrentCompanyAlsoGetsRoomForTheMarksOfItsNotes) {
+TEST_F(VersionChange, ACurrentCompanyAlsoGetsRoomForWhatItsOrdersHaveToNote) {
     company.atStep(TverFATURPED, 43);
+    company.atStep(TverFATURPEM, 37);
     company.atStep(TverFATURPAR, 8);
     company.put("FATURPED", {{"NUMEROPED", 7}, {"FLAG_PED", "1C"}});
     user.answer("Checkup do Sistema, \"Pedidos de Vendas X Cadastro de compromissos a Receber\"");
     TROCAdaVERSAO();
-    expectAsInSchema({&TverFATURPED, &TverFATURPAR});
+    expectAsInSchema({&TverFATURPED, &TverFATURPEM, &TverFATURPAR});
     EXPECT_THAT(company.rows("FATURPED", "NUMEROPED FLAG_PED"), ElementsAre("7|1C"));
     const auto before = company.allFiles();
     TROCAdaVERSAO();
