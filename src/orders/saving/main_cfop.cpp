@@ -184,7 +184,9 @@ static QString variantFor(const QString& main, KindOfGoods goods, const QString&
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
     const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
     const QString usual = record->seek(main) ? origin() : QString();
-    for (bool found = isUsualSale(main) && record->seekPrefix(code); found; found = record->next()) {
+    const bool hasNoCode = codeOf(operationOf(main), goods) == codeOf(operationOf(main), plain),
+               mayTellIt = isUsualSale(main) || (goods == KindOfGoods::WithheldHere && hasNoCode);
+    for (bool found = mayTellIt && record->seekPrefix(code); found; found = record->next()) {
         const QString variant = record->text("CODIGOFIS");
         if (!variant.startsWith(code)) break;
         if (origin() == usual && tells(variant)) return variant;
@@ -358,6 +360,7 @@ static QString cfopBesideMain(const Passing& passing, const QString& former) {
                hasMainLetter = isWithMain && !isUsualSale(main) && letter == former.mid(5);
     QStringList letters;
     if (isHis) letters << his.mid(5);
+    if (!isRelieved && !letter.isEmpty()) letters << letter;
     if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In other
     // operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
@@ -447,8 +450,16 @@ ChangedMain changedMain(const QString& customer, const QString& main, const std:
     return change;
 }
 
+// It is the buyer who exports what is sold for that.
+static QString codeForExport(const QString& cfop) {
+    const bool isForHim = operationOf(ownCfopOf(DMCONTAS.TBCONTACLI)) == kSaleForExport;
+    return operationOf(cfop) != kSaleForExport || isForHim
+               ? cfop
+               : cfop.left(1) + codeOf(kSale, *goodsOf(cfop)) + cfop.mid(5);
+}
+
 QString mainCfopFor(const TypedCfop& typed) {
-    const QString& cfop = typed.main;
+    const QString cfop = isForAnother(typed) ? codeForExport(typed.main) : typed.main;
     const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
                   sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
     QString next = cfopAtCustomers(cfop, true);
@@ -501,15 +512,17 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
 }
 
 QString warningOfGoodsComingHome(const TmanFATURPED& order) {
-    if (!order.asOpened || !isForWithheldGoods("5.405")) return {};
+    if (!order.asLoaded || !isForWithheldGoods("5.405")) return {};
+    const auto isSoldIn = [](const QString& place, const QString& cfop) {
+        return cfop.startsWith(place) && QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)) &&
+               !isMade(*goodsOf(cfop));
+    };
     QStringList goods;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto* former =
-            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.asOpened->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-        const auto isSoldIn = [](const QString& place, const QString& cfop) {
-            return cfop.startsWith(place) && operationOf(cfop) == kSale && !isMade(*goodsOf(cfop));
-        };
-        if (former && isSoldIn("6", order.asOpened->cfopOf(*former)) && isSoldIn("5", order.cfopOf(line)) &&
+            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        if (former && isSoldIn("6", order.asLoaded->cfopOf(*former)) && isSoldIn("5", order.cfopOf(line)) &&
+            isSoldIn("6", mainOf(line.PEM_CFODIGPEM).main) &&
             goodsOf(order.cfopOf(line)) != KindOfGoods::WithheldHere && !line.PEM_CODCESTPEM.isEmpty() &&
             !QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A()))  // imported by the company itself
             goods << line.PEM_CODMATPEM;
