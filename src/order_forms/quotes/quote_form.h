@@ -95,8 +95,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
         m_withCarrier{broughtByCarrier(m_quote), m_quote.campCODTRANCTV, m_quote.ORIGENSCTV,
                       ownOfCarrier(m_quote.campCODTRANCTV)};
     SalesmanTerms m_salesman;
-    TypedCfop m_typedMain =
-        typedMain(typedFor(m_quote.CODCLICTV, m_quote.CODFISCTV), m_quote.KTBCTVPRODUTOS);
+    TypedCfop m_typedMain = typedMain(typedFor(m_quote.CODCLICTV, m_quote.CODFISCTV), m_quote.KTBCTVPRODUTOS);
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV, isSold(m_quote)};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;

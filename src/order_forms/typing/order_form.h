@@ -50,7 +50,8 @@ class OrderForm : public OrderDataForm {
     void keyPressEvent(QKeyEvent* event) override;
 
     // The main CFOP as somebody has typed it last, for the customer of then.
-    TypedCfop m_typedMain = typedMain(typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1), m_order.KTBPEDPRODUTOS);
+    TypedCfop m_typedMain =
+        typedMain(typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1), m_order.KTBPEDPRODUTOS);
 
   private:
     bool PED_CODCLINALINHA();

@@ -266,7 +266,8 @@ void renewProducts(Order& order, const Order& typed, const std::optional<TypedCf
 void renewLines(TmanFATURPED& order, const TmanFATURPED& typed, const std::optional<TypedCfop>& typedMain) {
     order.KTBPEDPRODUTOS = typed.KTBPEDPRODUTOS;
     order.KTBPEDSERVICOS = typed.KTBPEDSERVICOS;
-    noteTypedCfops(order.KTBPEDPRODUTOS, typedFor(typed.campCODCLIPED, typed.campCODFISPED1, typed.campORIGENSPED));
+    noteTypedCfops(order.KTBPEDPRODUTOS,
+                   typedFor(typed.campCODCLIPED, typed.campCODFISPED1, typed.campORIGENSPED));
     renewProducts(order, typed, typedMain);
     followCustomersState(order, typed);
     renewWithholdings(order.KTBPEDSERVICOS, typed, order);

@@ -1,22 +1,15 @@
 #include "orders/saving/main_cfop.h"
 
 #include "billing_tables/default_cfops.h"
-#include "framework/codes/fiscal/tax_situations.h"
-#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
-#include "orders/calculation/order_values.h"
-#include "orders/integration/quoted_terms.h"
-#include "orders/saving/order_checks.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/sold_goods.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
-#include "products/fiscal/icms_rates.h"
-#include "products/fiscal/icms_situations.h"
-#include "products/fiscal/simples_situations.h"
 
 QString billedCfop(const StoredOrder& order) {
     const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
@@ -33,20 +26,6 @@ bool isSold(const StoredOrder& order) {
 
 static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
     return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
-}
-
-// Whether the company withholds the ICMS of what it sells under that code.
-static bool withholds(const QString& cfop) {
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
-                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
-}
-
-static bool isExempt(const QString& cfop) {
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(cfop) &&
-           (currentRegime() == "1" ? QStringList{"300", "400"}.contains(record->text("CSOSNFIS"))
-                                   : CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento");
 }
 
 // Whether the current customer isn't the one for whom it was typed, or buys otherwise by now.
@@ -107,111 +86,6 @@ TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products) {
     return typed;
 }
 
-// Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others. What is billed in
-// advance owes its ICMS once it leaves, so the code of that tells it.
-static bool isForWithheldGoods(const QString& cfop) {
-    const bool isBilledBefore = IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop);
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return record->seek(isBilledBefore ? cfop.left(1) + ".117" + cfop.mid(5) : cfop) &&
-           wasWithheldEarlier(currentRegime(), record->text("CSTICMFIS"), record->text("CSOSNFIS"));
-}
-
-// Whether that tells that it does so for the customer. 6.404 is for what was withheld earlier.
-static bool isForSubstitutes(const QString& main) {
-    return QStringList{".401", ".403"}.contains(main.mid(1, 4));
-}
-
-// Only the letter tells it, as in 5.103S, a sale from a van. The next customer may buy without.
-static bool isWithheldByLetter(const QString& cfop) {
-    return withholds(cfop) && !isForSubstitutes(cfop) && !withholds(cfop.left(5));
-}
-
-// Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
-static bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
-    if (state.isEmpty() || line.PEM_CODMATPEM.isEmpty()) return true;
-    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
-    return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
-}
-
-// It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
-static bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
-    return isForSubstitutes(cfop) && withholds(cfop) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
-           lacksMargin(line, {});
-}
-
-// Nor what has no rate of IPI under a code for what the company makes, if that owes it.
-static bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop) {
-    const std::optional<KindOfGoods> goods = goodsOf(cfop);
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return goods && isMade(*goods) && record->seek(cfop) &&
-           TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(record->text("CSTIPIFIS"), 4) == "Tributado" &&
-           IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) == 0;
-}
-
-static KindOfGoods withoutSubstitution(KindOfGoods goods) {
-    return isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought;
-}
-
-// What goods are for a customer there. Of what has a margin in his state the company withholds the ICMS, if it does so
-// for him at all. At home, goods that are always under substitution have codes of their own.
-static KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main,
-                          const QString& state, bool isWithheld) {
-    const QString place = destinationOfCfop(main);
-    const KindOfGoods plain = withoutSubstitution(goods);
-    if (place == "2" ? goods == KindOfGoods::WithheldThere : place != "1" || goods != plain) return goods;
-    if (!hasMargin(line, state))
-        return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
-    // What was bought has 6.404 where the office doesn't use 6.403.
-    for (KindOfGoods kind :
-         {KindOfGoods::MadeSubstituted, KindOfGoods::BoughtSubstituted, KindOfGoods::WithheldThere}) {
-        const QString code = (place == "2" ? "6" : "5") + codeOf(kSale, kind);
-        if (isWithheld && isMade(kind) == isMade(goods) &&
-            (withholds(code) || withholds(code + main.mid(5))))  // an importer may use variants alone
-            return kind;
-    }
-    return goods;
-}
-
-// Sold from a van or after a consignment, only a variant tells that the ICMS of goods is withheld, or was.
-static QString variantFor(const QString& main, KindOfGoods goods, const QString& letter) {
-    const KindOfGoods plain = withoutSubstitution(goods);
-    if (goods == plain || operationOf(main) == kSale) return {};
-    const QString code = main.left(1) + codeOf(operationOf(main), plain) + letter;
-    const auto tells = [&](const QString& cfop) {
-        return goods == KindOfGoods::WithheldHere ? isForWithheldGoods(cfop) : withholds(cfop);
-    };
-    if (!letter.isEmpty()) return tells(code) ? code : QString();
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
-    const QString usual = record->seek(main) ? origin() : QString();
-    const bool hasNoCode = codeOf(operationOf(main), goods) == codeOf(operationOf(main), plain),
-               mayTellIt = isUsualSale(main) || (goods == KindOfGoods::WithheldHere && hasNoCode);
-    for (bool found = mayTellIt && record->seekPrefix(code); found; found = record->next()) {
-        const QString variant = record->text("CODIGOFIS");
-        if (!variant.startsWith(code)) break;
-        if (origin() == usual && tells(variant)) return variant;
-    }
-    return {};
-}
-
-// What a code tells that was typed beside the main one, for a customer there. Variants, and what isn't sold as
-// usual, may have only a tax situation to tell it: that of their code, or of the main one whose variant they
-// lack. And where the ICMS is withheld for the customer, it doesn't tell that it is so whoever buys them.
-static std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line,
-                                             const QString& main, const QString& state) {
-    const bool isPlainSale = isUsualSale(own) && own.mid(5).isEmpty();
-    if (!isPlainSale && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
-    const std::optional<KindOfGoods> goods = goodsOf(own);
-    const bool isVariant = own != main && own.left(5) == main.left(5);
-    if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
-    const KindOfGoods plain = withoutSubstitution(*goods);
-    const bool isSoldAlike = isVariant || soldAs(plain, line, main, state, true) == goods;
-    if (!isSoldAlike || !isForSubstitutes(main) || !isForSubstitutes(own)) return goods;
-    // What was bought has 5.405 at home where the office withholds none there.
-    return own.left(5) == main.left(5) || isMade(plain) || withholds("5.403") ? plain
-                                                                              : KindOfGoods::WithheldHere;
-}
-
 // Which code tells how a customer buys: his own one, if the ICMS is withheld for him, whatever the main one
 // is.
 static const QString& toldBy(const QString& his, const QString& main) {
@@ -255,15 +129,17 @@ QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const 
     return next;
 }
 
-// Whether any of the products goes with the main CFOP when that becomes the next one. Not so where each has one of its
-// own, as when it is only typed right after them. Those that had it may have been deleted since: what is left goes with
-// it, unless something has the next one already. What was sold beside it is sold to another customer as he buys it.
+// Whether any of the products goes with the main CFOP when that becomes the next one. Not so where each has
+// one of its own, as when it is only typed right after them. Those that had it may have been deleted since:
+// what is left goes with it, unless something has the next one already. What was sold beside it is sold to
+// another customer as he buys it.
 static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
                        bool isForAnother) {
     const auto hasMainOne = [&](const auto& line) { return isUnderMain(line, main); };
     const auto hasNextOne = [&](const auto& line) { return line.PEM_CODFISPEM == next; };
     return (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
-           (std::ranges::any_of(products, hasMainOne) && std::ranges::none_of(liveLines(products), hasNextOne));
+           (std::ranges::any_of(products, hasMainOne) &&
+            std::ranges::none_of(liveLines(products), hasNextOne));
 }
 
 // Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt
@@ -315,8 +191,8 @@ static bool staysUnderMain(const Passing& passing) {
            !areForOtherGoods(main, typed.main);
 }
 
-// Whoever types a main CFOP says what the goods are. Not so if it is for gifts or loans, nor if the product would
-// have that one anyway.
+// Whoever types a main CFOP says what the goods are. Not so if it is for gifts or loans, nor if the product
+// would have that one anyway.
 static void noteMain(TTKTBPEMSERePRO& line, const TypedCfop& main) {
     TypedCfop& typed = line.PEM_CFODIGPEM;
     typed.other = isUsualSale(main.main) ? QString() : main.main;
@@ -327,8 +203,8 @@ static void noteMain(TTKTBPEMSERePRO& line, const TypedCfop& main) {
     if (!QStringList{derived, untouched.PEM_CODFISPEM}.contains(main.main)) typed = main;
 }
 
-// What a product has that isn't sold like the others, or not under this main CFOP. `former` is the one with which it
-// went, or beside which it was typed.
+// What a product has that isn't sold like the others, or not under this main CFOP. `former` is the one with
+// which it went, or beside which it was typed.
 static QString cfopBesideMain(const Passing& passing, const QString& former) {
     const auto& [line, typed, main, typedCode, isForAnother] = passing;
     // The letter of a customer's own code is for him alone, unless the next one has it, too.
@@ -338,8 +214,7 @@ static QString cfopBesideMain(const Passing& passing, const QString& former) {
     const QString own = hasHisLetter ? typedCode.left(5) : typedCode, letter = own.mid(5);
 
     // What it is. 6.404 holds for whom it was typed.
-    const QString& told =
-        typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
+    const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
     std::optional<KindOfGoods> goods = goodsUnder(own, line, told, typed.state);
     if (typed.own.isEmpty() && isForSubstitutes(own)) goods = withoutSubstitution(*goodsOf(own));
     if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
@@ -352,8 +227,8 @@ static QString cfopBesideMain(const Passing& passing, const QString& former) {
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
     QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
     if (own != former && own.left(5) == former.left(5)) codes << main.left(5);
-    // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt one, as a
-    // public body is, has no other code. And what isn't sold may only have the letter of the main one.
+    // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt one,
+    // as a public body is, has no other code. And what isn't sold may only have the letter of the main one.
     const bool isHis = isForAnother && isWithMain && letter.isEmpty() && sold &&
                        sold != KindOfGoods::WithheldHere && his.mid(5) != typed.ofCustomer.mid(5),
                isRelieved = isHis && isTaxed && isExempt(his),
@@ -362,8 +237,8 @@ static QString cfopBesideMain(const Passing& passing, const QString& former) {
     if (isHis) letters << his.mid(5);
     if (!isRelieved && !letter.isEmpty()) letters << letter;
     if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
-    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In other
-    // operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
+    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In
+    // other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
     if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : codes[0]) || isToldByCode ||
@@ -378,8 +253,7 @@ static QString cfopBesideMain(const Passing& passing, const QString& former) {
         isForAnother && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
     for (const QString& code : wanted) {
         const QString known = code.isEmpty() ? QString() : cfopBeside(main, code);
-        const bool isForOthers =
-            isTaxed && (isForWithheldGoods(known) || (buysWithout && withholds(known)));
+        const bool isForOthers = isTaxed && (isForWithheldGoods(known) || (buysWithout && withholds(known)));
         if (!known.isEmpty() && !isForOthers) return known;
     }
     // The office may have no other code for what isn't sold any more, nor for who is exempt.
@@ -399,8 +273,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     QString& next = line.PEM_CODFISPEM;
     const bool wentWithMain = line.PEM_CFODIGPEM.own.isEmpty(),
-               isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)
-                                                             : mainOf(line.PEM_CFODIGPEM) == change.formerTyped);
+               isUnderFormer =
+                   wentWithMain && (change.typed ? isUnderMain(line, change.former)
+                                                 : mainOf(line.PEM_CFODIGPEM) == change.formerTyped);
     if (isUnderFormer && change.typed) noteMain(line, *change.typed);
     const TypedCfop typed = line.PEM_CFODIGPEM;
     const QString &main = change.main, &formerMain = change.formerTyped.main;

@@ -1,24 +1,25 @@
 // The main CFOP of an order or a quote, and those that some of its products have of their own.
 //
-// A product's code is taken apart, and put together anew (see cfop_parts.h). Three things make it: what the
-// goods are, which the product notes where its code doesn't tell it; the operation, which is the main one
-// unless another one was typed or quoted; and the customer: his place, whether he is a taxpayer, and how he
-// buys by his register: with substitution, or exempt. One rule says what goods are for a customer: it makes
-// the next code, and tells what somebody meant by the former one. So who gets another one's order has it as
-// if it had been typed for him, and the main CFOP, too, is made of what somebody has typed there. A product
+// Each product notes how its CFOP was last typed, or proposed: its own one, or that it went with the main
+// one, that main one, and for whom (TypedCfop). Whatever it has for the next customer, or beside another main
+// CFOP, is made of that note in one step, and never of what it had in between. So a wrong customer leaves no
+// trace, and whoever gets another one's order has it as if it had been typed for him. It is noted anew when
+// somebody types
+// - the product's CFOP;
+// - another main CFOP, for the products that go with it. One of gifts, loans and the like only stands beside
+//   the note, for it doesn't tell what the goods are, and neither does one that they would have had anyway.
+//
+// A code is taken apart, and put together anew (see cfop_parts.h). Three things make it: what the goods are;
+// the operation, which is the main one unless another one was typed or quoted; and the customer: his place,
+// whether he is a taxpayer, and how he buys by his register: with substitution, or exempt (see sold_goods.h).
+// A product
 // - is sold, or comes back, as what it is: beside 1.411 a tool of 5.102 has 1.202, and beside 5.116 oil that
 //   was bought has 5.117, as far as the office uses that;
-// - goes along with the others when they aren't sold any more, and is sold as before with them again;
+// - goes along with the others when they aren't sold any more;
 // - keeps an operation of its own: a gift of 5.910 has 6.910 in another state, and what was lent under 5.908
 //   comes back under 1.909;
-// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". Else a longer one is
-//   forgotten, and a single letter noted for the next operation that has it, until somebody types another
-//   CFOP.
+// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO".
 // What isn't registered stays as it was.
-//
-// For goods bought with substitution, 5.405, the ICMS was paid. A consumer elsewhere owes it once more, and
-// has 6.108 as for any others, which he gives back under 2.202. Products note that they were under 5.405 as
-// the main one, too. Nothing is withheld of what he buys, nor where his state has no margin for it.
 #pragma once
 
 #include "orders/record/order.h"
@@ -36,14 +37,15 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
                      const TKTBPEMSERePRO& formerProducts);
 
-// Of the main CFOP for that customer. Only a stored document has noted where it came from.
+// A main CFOP that is typed for that customer now. A stored document has noted whether it was proposed.
 TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins = {});
-// Whatever was typed, proposed or stored by an earlier version without that note is for the document's customer.
+// Products without a note have just been typed or proposed for the document's customer, or by an earlier
+// version.
 void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document);
-// How the main one was typed that the products have.
+// How the main one was typed that the products have: another customer may have had it first.
 TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products);
 
-// The main CFOP for the current customer.
+// What that is for the current customer.
 QString mainCfopFor(const TypedCfop& typed);
 
 // A document whose main CFOP isn't `former` any more, or whose customer is another one, or has changed.
@@ -52,13 +54,14 @@ struct ChangedMain {
     TypedCfop formerTyped;           // how that was typed; without a main one if no product went with it
     std::optional<TypedCfop> typed;  // the next one, where somebody has typed it since
 };
-// `typed` says how the main one was typed that isn't proposed.
+// `typed` tells how the main one was typed, unless it was proposed.
 ChangedMain changedMain(const QString& customer, const QString& main, const std::optional<TypedCfop>& typed,
                         const QString& formerCustomer, const QString& former,
                         const TKTBPEMSERePRO& formerProducts);
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change);
 
-// A usual sale whose code depends on who buys. That of work on his own goods, or of a sale from a van, doesn't.
+// A usual sale whose code depends on who buys. That of work on his own goods, or of a sale from a van,
+// doesn't.
 bool isSaleOfBuyer(const QString& cfop);
 
 // The current customer's own one holds for him as long as nobody types another one, also where he had none

@@ -393,4 +393,35 @@ TEST_F(CorrectedCfops, ThatWereTypedForAllGoodsOutliveAConsumerElsewhere) {
     }
 }
 
+// Bought eggs and cables left with their ICMS once the order was free, as the main CFOP has neither letter.
+TEST_F(CorrectedCfops, OfGiftsHaveTheVariantOfExemptGoodsAndOfThoseWithheldEarlier) {
+    for (const char* code : {"5.101E", "5.102E"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    for (const auto& [code, icms] : {std::pair{"5.910A", "060"}, {"5.910E", "040"}})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    for (const auto& [typed, expected] : {std::pair{"5.101E 5.102E 5.101", "5.910 5.910E 5.910"},
+                                          {"5.102 5.405 5.102", "5.910 5.910A 5.910"}}) {
+        TmanFATURPED order = typedOrder("SP", typed);
+        correct(order, {"SP", "5.910"});
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
+// Its margin wasn't withheld any more.
+TEST_F(CorrectedCfops, StayWhereTheMainOneWasDeletedAndBecomesThatOfAnotherProduct) {
+    TmanFATURPED order = typedOrder("SP", "5.401 5.403 5.102");
+    order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    correct(order, {"SP", "5.102"});
+    EXPECT_EQ(cfopsOf(order).section(' ', 1), "5.403 5.102");
+}
+
+TEST_F(CorrectedCfops, OfATradingCompanyAreThoseOfASaleForAnybodyElse) {
+    addCfop("6.502", {{"CSTICMFIS", "041"}});
+    const TypedCfop typed = typedFor("PR", "6.502");
+    for (const auto& [customer, main] : {std::pair{"SP", "5.102"}, {"PR-N", "6.108"}, {"PR", "6.502"}}) {
+        ASSERT_TRUE(CONTACLI.seek({customer}));
+        EXPECT_EQ(mainCfopFor(typed), main);
+    }
+}
+
 }  // namespace

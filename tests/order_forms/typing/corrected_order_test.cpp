@@ -1619,6 +1619,47 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
         user.press("BTNOK");
     }));
     confirm();
+
+    // Or his address was wrong.
+    order.campNUMEROPED = 2;
+    saved(order);
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}});
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.answer("PARA OUTRO ESTADO: M3\n");
+        user.press("BTNOK");
+    }));
+}
+
+// Screws were typed without substitution for a shop that has 5.403, nuts with it, and cables are under 5.405.
+// The order was another one's, a gift and a copy in between.
+TEST_F(CorrectedOrder, AWrongCustomerLeavesNoTraceWhateverTheOrderWasForHim) {
+    for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    for (const char* state : {"SP", "PR"})
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", "01"}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.403", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("6.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.403";
+    order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.405";
+    saved(order);
+    const auto cfopsOf = [](int number) {
+        QStringList cfops;
+        for (const auto& line : loaded(number).KTBPEDPRODUTOS) cfops << line.PEM_CODFISPEM;
+        return cfops.join(' ');
+    };
+    cfopOnceFor("C2");
+    const QString ofOther = cfopsOf(1);
+    for (const char* main : {"6910", "6102"}) cfopOnceFor("C2", 1, main);
+    EXPECT_EQ(cfopsOf(1), ofOther);
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const int number : {1, 2}) {
+        cfopOnceFor("C1", number);
+        EXPECT_EQ(loaded(number).campCODFISPED1 + ": " + cfopsOf(number), "5.102: 5.102 5.403 5.405");
+    }
 }
 
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So

@@ -1,0 +1,118 @@
+#include "orders/saving/sold_goods.h"
+
+#include "framework/codes/fiscal/tax_situations.h"
+#include "framework/tables/records.h"
+#include "orders/calculation/order_values.h"
+#include "orders/saving/order_checks.h"
+#include "orders/saving/waiting_orders.h"
+#include "products/catalogue/products.h"
+#include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_destination.h"
+#include "products/fiscal/icms_rates.h"
+#include "products/fiscal/icms_situations.h"
+#include "products/fiscal/simples_situations.h"
+
+bool withholds(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) && (currentRegime() == "1" ? VERIFICAseCSOSN_COM_ST(record->text("CSOSNFIS"))
+                                                         : VERIFICAseICMS_COM_ST(record->text("CSTICMFIS")));
+}
+
+bool isExempt(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) &&
+           (currentRegime() == "1" ? QStringList{"300", "400"}.contains(record->text("CSOSNFIS"))
+                                   : CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento");
+}
+
+bool isForWithheldGoods(const QString& cfop) {
+    const bool isBilledBefore = IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop);
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(isBilledBefore ? cfop.left(1) + ".117" + cfop.mid(5) : cfop) &&
+           wasWithheldEarlier(currentRegime(), record->text("CSTICMFIS"), record->text("CSOSNFIS"));
+}
+
+bool isForSubstitutes(const QString& main) {
+    return QStringList{".401", ".403"}.contains(main.mid(1, 4));
+}
+
+bool isWithheldByLetter(const QString& cfop) {
+    return withholds(cfop) && !isForSubstitutes(cfop) && !withholds(cfop.left(5));
+}
+
+bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
+    if (state.isEmpty() || line.PEM_CODMATPEM.isEmpty()) return true;
+    const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
+    return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
+}
+
+bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    return isForSubstitutes(cfop) && withholds(cfop) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+           lacksMargin(line, {});
+}
+
+bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    const std::optional<KindOfGoods> goods = goodsOf(cfop);
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return goods && isMade(*goods) && record->seek(cfop) &&
+           TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(record->text("CSTIPIFIS"), 4) == "Tributado" &&
+           IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) == 0;
+}
+
+KindOfGoods withoutSubstitution(KindOfGoods goods) {
+    return isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought;
+}
+
+KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, const QString& state,
+                   bool isWithheld) {
+    const QString place = destinationOfCfop(main);
+    const KindOfGoods plain = withoutSubstitution(goods);
+    if (place == "2" ? goods == KindOfGoods::WithheldThere : place != "1" || goods != plain) return goods;
+    if (!hasMargin(line, state))
+        return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
+    // What was bought has 6.404 where the office doesn't use 6.403.
+    for (KindOfGoods kind :
+         {KindOfGoods::MadeSubstituted, KindOfGoods::BoughtSubstituted, KindOfGoods::WithheldThere}) {
+        const QString code = (place == "2" ? "6" : "5") + codeOf(kSale, kind);
+        if (isWithheld && isMade(kind) == isMade(goods) &&
+            (withholds(code) || withholds(code + main.mid(5))))  // an importer may use variants alone
+            return kind;
+    }
+    return goods;
+}
+
+QString variantFor(const QString& main, KindOfGoods goods, const QString& letter) {
+    const KindOfGoods plain = withoutSubstitution(goods);
+    if (goods == plain || operationOf(main) == kSale) return {};
+    const QString code = main.left(1) + codeOf(operationOf(main), plain) + letter;
+    const auto tells = [&](const QString& cfop) {
+        return goods == KindOfGoods::WithheldHere ? isForWithheldGoods(cfop) : withholds(cfop);
+    };
+    if (!letter.isEmpty()) return tells(code) ? code : QString();
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
+    const QString usual = record->seek(main) ? origin() : QString();
+    const bool hasNoCode = codeOf(operationOf(main), goods) == codeOf(operationOf(main), plain),
+               mayTellIt = isUsualSale(main) || (goods == KindOfGoods::WithheldHere && hasNoCode);
+    for (bool found = mayTellIt && record->seekPrefix(code); found; found = record->next()) {
+        const QString variant = record->text("CODIGOFIS");
+        if (!variant.startsWith(code)) break;
+        if (origin() == usual && tells(variant)) return variant;
+    }
+    return {};
+}
+
+std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line, const QString& main,
+                                      const QString& state) {
+    const bool isPlainSale = isUsualSale(own) && own.mid(5).isEmpty();
+    if (!isPlainSale && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
+    const std::optional<KindOfGoods> goods = goodsOf(own);
+    const bool isVariant = own != main && own.left(5) == main.left(5);
+    if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
+    const KindOfGoods plain = withoutSubstitution(*goods);
+    const bool isSoldAlike = isVariant || soldAs(plain, line, main, state, true) == goods;
+    if (!isSoldAlike || !isForSubstitutes(main) || !isForSubstitutes(own)) return goods;
+    // What was bought has 5.405 at home where the office withholds none there.
+    return own.left(5) == main.left(5) || isMade(plain) || withholds("5.403") ? plain
+                                                                              : KindOfGoods::WithheldHere;
+}

@@ -1,0 +1,39 @@
+// What the goods of an order are for their customer, and what a CFOP of the office tells of them.
+#pragma once
+
+#include "orders/record/order_items.h"
+#include "products/fiscal/cfop_parts.h"
+
+KindOfGoods withoutSubstitution(KindOfGoods goods);
+
+// Whether the company withholds the ICMS of what it sells under that code.
+bool withholds(const QString& cfop);
+// Only the letter tells it, as in 5.103S, a sale from a van. The next customer may buy without.
+bool isWithheldByLetter(const QString& cfop);
+// The code tells that it does so for the customer. 6.404 is for what was withheld earlier.
+bool isForSubstitutes(const QString& cfop);
+// Whose ICMS was withheld by an earlier seller. A code with that tax situation is for no others. What is
+// billed in advance owes its ICMS once it leaves, so the code of that tells it.
+bool isForWithheldGoods(const QString& cfop);
+bool isExempt(const QString& cfop);
+
+// Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
+bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state);
+// It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
+bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop);
+// Nor what has no rate of IPI under a code for what the company makes, if that owes it.
+bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop);
+
+// What goods are for a customer there. Of what has a margin in his state the company withholds the ICMS, if
+// it does so for him at all. At home, goods that are always under substitution have codes of their own.
+KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, const QString& state,
+                   bool isWithheld);
+// What a code tells that was typed beside the main one, for a customer there. Variants, and what isn't sold
+// as usual, may have only a tax situation to tell it: that of their code, or of the main one whose variant
+// they lack. And where the ICMS is withheld for the customer, it doesn't tell that it is so whoever buys
+// them.
+std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line, const QString& main,
+                                      const QString& state);
+// Given away, sold from a van or after a consignment, only a variant tells that the ICMS of goods is
+// withheld, or was. Empty where there is none, or the code tells it.
+QString variantFor(const QString& main, KindOfGoods goods, const QString& letter);
