@@ -203,68 +203,111 @@ static void noteMain(TTKTBPEMSERePRO& line, const TypedCfop& main) {
     if (!QStringList{derived, untouched.PEM_CODFISPEM}.contains(main.main)) typed = main;
 }
 
-// What a product has that isn't sold like the others, or not under this main CFOP. `former` is the one with
-// which it went, or beside which it was typed.
-static QString cfopBesideMain(const Passing& passing, const QString& former) {
-    const auto& [line, typed, main, typedCode, isForAnother] = passing;
-    // The letter of a customer's own code is for him alone, unless the next one has it, too.
-    const QString his = ownCfopOf(DMCONTAS.TBCONTACLI), lettersOfOthers = main.mid(5) + "|" + his.mid(5);
-    const bool hasHisLetter = isForAnother && typedCode.mid(5) == typed.ofCustomer.mid(5) &&
-                              !lettersOfOthers.split('|').contains(typedCode.mid(5));
-    const QString own = hasHisLetter ? typedCode.left(5) : typedCode, letter = own.mid(5);
+// A product that isn't sold like the others, or not under this main CFOP.
+struct ProductBesideMain {
+    QString cfop() const;
 
-    // What it is. 6.404 holds for whom it was typed.
-    const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
-    std::optional<KindOfGoods> goods = goodsUnder(own, line, told, typed.state);
-    if (typed.own.isEmpty() && isForSubstitutes(own)) goods = withoutSubstitution(*goodsOf(own));
-    if (goods == KindOfGoods::WithheldThere && (!main.startsWith('6') || isForAnother))
-        goods = KindOfGoods::WithheldHere;
-    const auto sold = goods ? std::optional(soldNext(*goods, passing)) : std::nullopt;
-    const bool isTaxed = sold && sold == withoutSubstitution(*sold);
-
-    // Its code beside the next main one. A variant may be registered for one of them only.
-    const bool isWithMain = goesAlong(own, main, former) || isUnder(former, own, goods);
-    const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4);
-    QStringList codes{sold ? cfopOfGoods(operation, *sold) : operation};
-    if (own != former && own.left(5) == former.left(5)) codes << main.left(5);
+    const Passing& passing;
+    const QString& former;  // the main CFOP with which it went, or beside which it was typed
+    const QString &main = passing.main, his = ownCfopOf(DMCONTAS.TBCONTACLI);
+    const QString own = withoutHisLetter(), letter = own.mid(5);
+    const std::optional<KindOfGoods> goods = kindOfGoods(),
+                                     sold = goods ? std::optional(soldNext(*goods, passing)) : std::nullopt;
+    const bool isTaxed = sold && sold == withoutSubstitution(*sold),
+               isWithMain = goesAlong(own, main, former) || isUnder(former, own, goods);
+    const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
+                  usual = sold ? cfopOfGoods(operation, *sold) : operation;
     // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt one,
-    // as a public body is, has no other code. And what isn't sold may only have the letter of the main one.
-    const bool isHis = isForAnother && isWithMain && letter.isEmpty() && sold &&
-                       sold != KindOfGoods::WithheldHere && his.mid(5) != typed.ofCustomer.mid(5),
-               isRelieved = isHis && isTaxed && isExempt(his),
-               hasMainLetter = isWithMain && !isUsualSale(main) && letter == former.mid(5);
+    // as a public body is, has no other code.
+    const bool isHis = passing.isForAnother && isWithMain && letter.isEmpty() && sold &&
+                       sold != KindOfGoods::WithheldHere && his.mid(5) != passing.typed.ofCustomer.mid(5),
+               isRelieved = isHis && isTaxed && isExempt(his);
+
+  private:
+    QString withoutHisLetter() const;
+    std::optional<KindOfGoods> kindOfGoods() const;
+    QStringList codes() const;
+    QStringList letters() const;
+    bool isForOthers(const QString& cfop) const;
+};
+
+// The letter of a customer's own code is for him alone, unless the next one has it, too.
+QString ProductBesideMain::withoutHisLetter() const {
+    const QString &typed = passing.own, ending = typed.mid(5);
+    const bool isForHim = passing.isForAnother && ending == passing.typed.ofCustomer.mid(5) &&
+                          ending != main.mid(5) && ending != his.mid(5);
+    return isForHim ? typed.left(5) : typed;
+}
+
+// 6.404 holds for whom it was typed.
+std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
+    const TypedCfop& typed = passing.typed;
+    if (typed.own.isEmpty() && isForSubstitutes(own)) return withoutSubstitution(*goodsOf(own));
+    const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
+    const auto kind = goodsUnder(own, passing.line, told, typed.state);
+    const bool isWithheldHere =
+        kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);
+    return isWithheldHere ? KindOfGoods::WithheldHere : kind;
+}
+
+// Beside the next main one. A variant may be registered for one of them only.
+QStringList ProductBesideMain::codes() const {
+    QStringList codes{usual};
+    if (own != former && own.left(5) == former.left(5)) codes << main.left(5);
+    // Who is exempt, or exports, buys so what has a relief, also beside a loan or under another main one.
+    const bool isSoldToHim = passing.isForAnother && sold && main >= "5" &&
+                             (isSaleOfBuyer(main) || !isWithMain) && isSaleOfBuyer(own) && isSaleOfBuyer(his);
+    if (isSoldToHim) {
+        codes.prepend(cfopOfGoods(main.left(1) + his.mid(1, 4), *sold));
+        codes << main.left(1) + codeOf(kSale, *sold);
+    }
+    return codes;
+}
+
+QStringList ProductBesideMain::letters() const {
     QStringList letters;
     if (isHis) letters << his.mid(5);
     if (!isRelieved && !letter.isEmpty()) letters << letter;
+    // What isn't sold may only have the letter of the main one.
+    const bool hasMainLetter = isWithMain && !isUsualSale(main) && letter == former.mid(5);
     if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In
     // other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
-        goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(codes[0]) == kSale;
-    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : codes[0]) || isToldByCode ||
+        goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(usual) == kSale;
+    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : usual) || isToldByCode ||
         isWithheldByLetter(own))
         letters << QString();
+    return letters;
+}
 
+bool ProductBesideMain::isForOthers(const QString& cfop) const {
+    const bool buysWithout =
+        passing.isForAnother && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    return (isTaxed && (isForWithheldGoods(cfop) || (buysWithout && withholds(cfop)))) ||
+           (isWithheldByLetter(cfop) && !hasMargin(passing.line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")));
+}
+
+QString ProductBesideMain::cfop() const {
     QStringList wanted;
     if (sold) wanted << variantFor(operation, *sold, letter);
-    for (const QString& each : letters)
-        for (const QString& code : codes) wanted << code + each;
-    const bool buysWithout =
-        isForAnother && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    for (const QString& each : letters())
+        for (const QString& code : codes()) wanted << code + each;
     for (const QString& code : wanted) {
         const QString known = code.isEmpty() ? QString() : cfopBeside(main, code);
-        const bool isForOthers = isTaxed && (isForWithheldGoods(known) || (buysWithout && withholds(known)));
-        if (!known.isEmpty() && !isForOthers) return known;
+        if (!known.isEmpty() && !isForOthers(known)) return known;
     }
     // The office may have no other code for what isn't sold any more, nor for who is exempt.
     if (isTaxed && goesAlong(own, main, former)) return main;
     if (isRelieved) return his;
-    // Where the main operation has no such variant, it stays what it was.
+    // Where the main operation has no such variant, it stays what it was. What was given away has no return
+    // of its own.
     const QString before = ownOperationBeside(main, own),
-                  plain = sold && isForAnother && operationOf(before) == kSale
+                  plain = sold && passing.isForAnother && operationOf(before) == kSale
                               ? cfopOfGoods(before, withoutSubstitution(*sold)) + before.mid(5)
-                              : before;
-    for (const QString& code : {plain, before})
+                              : before,
+                  back = (own < "5") == (main < "5") ? before : main.left(1) + ".949";
+    for (const QString& code : {plain, before, back})
         if (const QString known = cfopBeside(main, code); !known.isEmpty()) return known;
     return own;
 }
@@ -287,7 +330,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
                !isWithoutMargin(line, passing.own)) {
         next = passing.own;
     } else {
-        next = cfopBesideMain(passing, wentWithMain || formerMain.isEmpty() ? formerMain : typed.main);
+        const QString& former = wentWithMain || formerMain.isEmpty() ? formerMain : typed.main;
+        next = ProductBesideMain{passing, former}.cfop();
     }
     if (by != kOfQuote) by = wentWithMain ? kUsual : kTyped;
     // What was typed beside a sale, and keeps its code beside another kind of operation, is beside that now.
@@ -373,7 +417,7 @@ bool withholdsNoMore(const QString& main, const QString& next) {
 QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
     if (order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
-    const QString own = ownCfopOf(CONTACLI.table), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
     if (!withholdsNoMore(own, main)) return {};
     const Position product(ESTOQMAT.table);
     QStringList withMargin, others;

@@ -424,4 +424,43 @@ TEST_F(CorrectedCfops, OfATradingCompanyAreThoseOfASaleForAnybodyElse) {
     }
 }
 
+// Strings were sold beside a lent pedal, or national goods beside imported ones, which have no relief.
+TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
+    for (const char* code : {"6.110", "6.502", "6.502I"}) addCfop(code, {{"CSTICMFIS", "041"}});
+    for (const char* code : {"5.102I", "6.102I"}) addCfop(code, {{"CSTICMFIS", "100"}});
+    for (const char* code : {"5.912", "6.912"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"ALIQICM", 12}});
+    company.add("CONTACLI", {{"CODIGOCLI", "ZONE"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "AM"},
+                             {"CIDADECLI", "MANAUS"},
+                             {"CODFISCLI", "6.110"},
+                             {"INSCRCLI", "1"}});
+    change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.502"}});  // a trading company
+    for (const auto& [former, typed, next, expected] :
+         {std::tuple{"SP", "5.102I 5.102", "ZONE", "6.102I 6.110"},
+          {"SP", "5.912 5.102", "ZONE", "6.912 6.110"},
+          {"PR", "6.502 6.502I", "ZONE", "6.110 6.102I"},
+          {"ZONE", "6.110 6.102I", "PR", "6.502 6.502I"}}) {
+        TmanFATURPED order = typedOrder(former, typed);
+        const QByteArray main = QString(expected).section(' ', 0, 0).toLatin1();
+        correct(order, {next, main}, false);
+        EXPECT_EQ(cfopsOf(order), expected) << typed;
+    }
+}
+
+// Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were refused.
+TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
+    for (const char* code : {"5.910T", "6.910T"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "010"}});
+    addCfop("1.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const auto& [typed, next, expected] :
+         {std::tuple{"5.403 5.910T", Situation{"MG", "6.102"}, "6.102 6.910"},
+          {"5.102 5.910", Situation{"SP", "1.202"}, "1.202 1.949"}}) {
+        TmanFATURPED order = typedOrder("SP", typed);
+        correct(order, next, false);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
 }  // namespace
