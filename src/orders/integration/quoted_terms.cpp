@@ -57,15 +57,18 @@ static TypedCfop typedHeader(const Cursor& quote) {
     return typed;
 }
 
-// With their CFOPs alone.
+// With its CFOP alone.
+static TTKTBPEMSERePRO withCfopOf(const Cursor& item) {
+    TTKTBPEMSERePRO line;
+    line.PEM_CODMATPEM = item.text("CODMATPEM");
+    line.PEM_CODFISPEM = item.text("CODFISPEM");
+    line.PEM_CFODIGPEM = typedCfopOf(item);
+    return line;
+}
 static TKTBPEMSERePRO productsOf(const Cursor& quote) {
     TKTBPEMSERePRO products;
-    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote.integer("NUMCOTCTV"), "C", [&](const Cursor& item) {
-        TTKTBPEMSERePRO& line = products.emplaceBack();
-        line.PEM_CODMATPEM = item.text("CODMATPEM");
-        line.PEM_CODFISPEM = item.text("CODFISPEM");
-        line.PEM_CFODIGPEM = typedCfopOf(item);
-    });
+    forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote.integer("NUMCOTCTV"), "C",
+                [&](const Cursor& item) { products << withCfopOf(item); });
     noteTypedCfops(products, typedHeader(quote));
     return products;
 }
@@ -294,8 +297,9 @@ QString proposedCfop(const StoredOrder& order) {
 TypedCfop quotedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    const TKTBPEMSERePRO products = productsOf(*quote);
-    return PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(products, item->text("CODMATPEM"))->PEM_CFODIGPEM;
+    TKTBPEMSERePRO product{withCfopOf(*item)};
+    noteTypedCfops(product, typedHeader(*quote));
+    return product[0].PEM_CFODIGPEM;
 }
 
 // Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell. Where they have
