@@ -12,10 +12,9 @@ class Table;
 
 // How the CFOP of a product was last typed, or proposed, and for whom: see saving/main_cfop.h
 struct TypedCfop {
-    QString own;   // empty: it went with the main one
-    QString main;  // beside which it was typed
-    QString
-        other;  // that has taken its place since, such as one of gifts: it doesn't tell what the goods are
+    QString own;         // empty: it went with the main one
+    QString main;        // beside which it was typed
+    QString other;       // in its place since, as one of gifts: it doesn't tell what the goods are
     QString isProposed;  // "S": the main one was what the customer is usually sold under
     QString customer, ofCustomer, state, taxpayer;  // with his own code, and kindOfTaxpayer()
 

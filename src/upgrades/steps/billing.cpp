@@ -175,7 +175,7 @@ const TableUpgrade TverFATURPEM{
          "add PEMVALOR5 N10.2, add CODNVEPEM C6, add DESADICPEM N10.2, add DRAWBACPEM C20, "
          "add NREGEXPPEM C12, rename PEMVALOR3 ALIQSTRPEM N5.2, rename PEMVALOR1 PERCFCIPEM N6.2"},
         {38, lacks("CFODIGPEM"),
-         "add CFODIGPEM C64",
+         "add CFODIGPEM C84",
          everyRecord(fillTypedCfop)},
     },
     .gate = isBillingModule,
