@@ -191,11 +191,14 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
     }
 
-    // Of an item in the order whose total came from a table, a quote or the registers.
+    // Of an item in the order whose total came from a table, a quote or the registers. One that was typed for a sale, a
+    // consignment or a bill in advance was for all of its goods, and only a part may come back or be delivered now.
     double priceBehindTotal() const {
         TTKTBPEMSERePRO line = m_line;
         const QChar by = proposerOf(line, ProposedOfProduct::Price);
-        if (!m_order.KISINFVALTOT || !m_item.isInOrder || by == kTyped || by == kUnknown) return 0;
+        const bool isTyped = by == kTyped || by == kUnknown,
+                   wasAgreedBefore = m_order.asLoaded && followsAnotherNote(m_order.campCODFISPED1);
+        if (!m_order.KISINFVALTOT || !m_item.isInOrder || (isTyped && !wasAgreedBefore)) return 0;
         // The total of a single litre has lost decimals of its price.
         const QString table = by == kOfTable ? line.PEM_CODPREPEM : QString();
         const double price =
@@ -235,7 +238,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         const QString& product = m_line.PEM_CODMATPEM;
         if (product.trimmed().isEmpty() || product == m_loaded.line.PEM_CODMATPEM) return true;
         if (!seekProductToType(m_order, product, msgCOM_MENSAGEM)) return false;
-        if (!mayHaveEnded(m_order.campCODFISPED1) && !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
+        if (!followsAnotherNote(m_order.campCODFISPED1) && !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
             startItem();
             return false;
         }

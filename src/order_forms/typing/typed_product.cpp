@@ -275,14 +275,14 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
     noteCodes(line, &shown.line);
 }
 
-bool mayHaveEnded(const QString& mainCfop) {
+bool followsAnotherNote(const QString& mainCfop) {
     return isComingBack(mainCfop) || IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(mainCfop) ||
            isDeliveredLater(mainCfop);
 }
 
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
-    return mayHaveEnded(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
-                                              : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
+    return followsAnotherNote(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
+                                                    : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {
