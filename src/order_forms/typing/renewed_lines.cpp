@@ -85,6 +85,15 @@ bool hasTermsOfSale(const Line& line, const Line& sale) {
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
 }
 
+// Where totals are typed: that of all goods of the sale, also when only a part of them is left, or of this part.
+bool hasTotalOfSale(const Line& line, const Line& sale) {
+    Line part = sale;
+    part.PEM_QTDITEPEM = line.PEM_QTDITEPEM;
+    part.PEM_CUSDIGPEM = sale.PEM_CUSUNIPEM;
+    return sale.PEM_QTDITEPEM != 0 &&
+           (line.PEM_CUSDIGPEM == sale.PEM_VALITEPEM || line.PEM_CUSDIGPEM == typedValueOf(part, false));
+}
+
 // Goods that are bought, moved, lost or put into kits have costs. Sellers and branches may have own prices.
 auto kindOfPrice(const Order& order) {
     const bool hasCosts = hasPricesOfPurchase(order);
@@ -246,13 +255,18 @@ void renewProducts(Order& order, const Order& typed, const std::optional<TypedCf
             line.PEM_NUMPCOPEM = proposed.PEM_NUMPCOPEM;
             line.PEM_ITEMPCOPEM = proposed.PEM_ITEMPCOPEM;
         }
+        const Line sale = lineOf(correction.note, line.PEM_CODMATPEM);
+        const bool isOfSale = wasTotal && hasTotalOfSale(line, sale);
         Line priced = line;
-        if (wasTotal) restateTypedValue(priced, false);
+        if (isOfSale)
+            priced.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM);
+        else if (wasTotal)
+            restateTypedValue(priced, false);
         // A total stays to the cent, unless it is another customer's now, and nobody has typed it.
         const QChar by = proposerOf(priced, ProposedOfProduct::Price);
-        const bool isOfOther = correction.isForAnother && by != kTyped && by != kUnknown;
-        if (!wasTotal || !isTotal || isOfOther ||
-            hasTermsOfSale(priced, lineOf(correction.note, line.PEM_CODMATPEM))) {
+        const bool isOfOther = correction.isForAnother && by != kTyped && by != kUnknown,
+                   isOfPart = isOfSale && line.PEM_QTDITEPEM != sale.PEM_QTDITEPEM;
+        if (!wasTotal || !isTotal || isOfOther || isOfPart || hasTermsOfSale(priced, sale)) {
             line = priced;
             if (isKnown) renewPrice(line, proposed, correction);
             if (isTotal) restateTypedValue(line, true);

@@ -759,6 +759,24 @@ TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
         }));
         EXPECT_EQ(loaded(copy).campVALMATPED, total) << cfop;
     }
+
+    // Whoever leaves the part before he names the note has its price, too, less the discount of the sale.
+    const int sale = withItems([&] {
+                         keys("A7||10|1000");
+                         user.showTab("Outras informações");
+                         user.type("TXTVALDCOMPEM", "50");
+                         user.press("BTNOKMAT");
+                     }).campNUMEROPED;
+    issued(loaded(sale), 55);
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, sale) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(sale + 1, kHeader, [&] {
+        typeItems("A7|4||");
+        user.type("TXTCODFISPED1", "1202");
+        nameSale();
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(sale + 1).campVALMATPED, 380);
 }
 
 TEST_F(ProductItems, ATotalMadeOfThePriceInAFileFollowsTheQuantity) {
