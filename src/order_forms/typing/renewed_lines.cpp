@@ -85,13 +85,31 @@ bool hasTermsOfSale(const Line& line, const Line& sale) {
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
 }
 
-// Where totals are typed: that of all goods of the sale, also when only a part of them is left, or of this part.
-bool hasTotalOfSale(const Line& line, const Line& sale) {
-    Line part = sale;
+// As the product was sold, or as the copy of its consignment or bill was stored.
+Line lineBefore(const Correction& correction, const QString& product) {
+    const auto& stored = correction.order.asLoaded;
+    if (correction.note) return lineOf(correction.note, product);
+    if (!stored || !followsAnotherNote(correction.order.campCODFISPED1) ||
+        followsAnotherNote(stored->campCODFISPED1))
+        return {};
+    const Line* line = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(stored->KTBPEDPRODUTOS, product);
+    return line ? *line : Line();
+}
+
+// Where totals are typed: that of all goods before, also when only a part of them is left, or of this part.
+bool hasTotalOf(const Line& before, const Line& line) {
+    Line part = before;
     part.PEM_QTDITEPEM = line.PEM_QTDITEPEM;
-    part.PEM_CUSDIGPEM = sale.PEM_CUSUNIPEM;
-    return sale.PEM_QTDITEPEM != 0 &&
-           (line.PEM_CUSDIGPEM == sale.PEM_VALITEPEM || line.PEM_CUSDIGPEM == typedValueOf(part, false));
+    part.PEM_CUSDIGPEM = before.PEM_CUSUNIPEM;
+    return before.PEM_QTDITEPEM != 0 &&
+           (line.PEM_CUSDIGPEM == before.PEM_VALITEPEM || line.PEM_CUSDIGPEM == typedValueOf(part, false));
+}
+
+void restateAsPrice(Line& line, const Line& before) {
+    if (hasTotalOf(before, line))
+        line.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, before.PEM_CUSUNIPEM, before.PEM_UNIVALPEM);
+    else
+        restateTypedValue(line, false);
 }
 
 // Goods that are bought, moved, lost or put into kits have costs. Sellers and branches may have own prices.
@@ -255,18 +273,15 @@ void renewProducts(Order& order, const Order& typed, const std::optional<TypedCf
             line.PEM_NUMPCOPEM = proposed.PEM_NUMPCOPEM;
             line.PEM_ITEMPCOPEM = proposed.PEM_ITEMPCOPEM;
         }
-        const Line sale = lineOf(correction.note, line.PEM_CODMATPEM);
-        const bool isOfSale = wasTotal && hasTotalOfSale(line, sale);
+        const Line before = wasTotal ? lineBefore(correction, line.PEM_CODMATPEM) : Line();
         Line priced = line;
-        if (isOfSale)
-            priced.PEM_CUSDIGPEM = priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM);
-        else if (wasTotal)
-            restateTypedValue(priced, false);
+        if (wasTotal) restateAsPrice(priced, before);
         // A total stays to the cent, unless it is another customer's now, and nobody has typed it.
         const QChar by = proposerOf(priced, ProposedOfProduct::Price);
         const bool isOfOther = correction.isForAnother && by != kTyped && by != kUnknown,
-                   isOfPart = isOfSale && line.PEM_QTDITEPEM != sale.PEM_QTDITEPEM;
-        if (!wasTotal || !isTotal || isOfOther || isOfPart || hasTermsOfSale(priced, sale)) {
+                   isOfPart = hasTotalOf(before, line) && line.PEM_QTDITEPEM != before.PEM_QTDITEPEM;
+        if (!wasTotal || !isTotal || isOfOther || isOfPart ||
+            hasTermsOfSale(priced, lineOf(correction.note, line.PEM_CODMATPEM))) {
             line = priced;
             if (isKnown) renewPrice(line, proposed, correction);
             if (isTotal) restateTypedValue(line, true);

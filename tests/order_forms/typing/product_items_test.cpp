@@ -748,17 +748,19 @@ TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
     for (const char* cfop : {"5.102", "1.202", "5.114", "5.117"})
         change("LIVROFIS", {cfop}, {{"FLAGTBFIS", "      S"}});  // totals are typed
     withItems([&] { keys("A7||10|1000|"); });
-    for (const auto& [cfop, total] : {std::pair{"1202", 400}, {"5114", 400}, {"5117", 400}, {"5102", 1000}}) {
-        user.answer("Confirma Duplicação", "Sim");
-        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-        const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
-        EXPECT_TRUE(alter(copy, kHeader, [&, main = cfop] {
-            user.type("TXTCODFISPED1", main);
-            typeItems("A7|4||");
-            user.press("BTNOK");
-        }));
-        EXPECT_EQ(loaded(copy).campVALMATPED, total) << cfop;
-    }
+    for (const auto& [cfop, total] : {std::pair{"1202", 400}, {"5114", 400}, {"5117", 400}, {"5102", 1000}})
+        for (const bool isPartFirst : {false, true}) {
+            user.answer("Confirma Duplicação", "Sim");
+            EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+            const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
+            EXPECT_TRUE(alter(copy, kHeader, [&, main = cfop] {
+                if (isPartFirst) typeItems("A7|4||");
+                user.type("TXTCODFISPED1", main);
+                if (!isPartFirst) typeItems("A7|4||");
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(loaded(copy).campVALMATPED, total) << cfop << isPartFirst;
+        }
 
     // Whoever leaves the part before he names the note has its price, too, less the discount of the sale.
     const int sale = withItems([&] {
