@@ -191,8 +191,9 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
     }
 
-    // Of an item in the order whose total came from a table, a quote or the registers. One that was typed for a sale, a
-    // consignment or a bill in advance was for all of its goods, and only a part may come back or be delivered now.
+    // Of an item in the order whose total came from a table, a quote or the registers. One that was typed for
+    // a sale, a consignment or a bill in advance was for all of its goods, and only a part may come back or
+    // be delivered now.
     double priceBehindTotal() const {
         TTKTBPEMSERePRO line = m_line;
         const QChar by = proposerOf(line, ProposedOfProduct::Price);

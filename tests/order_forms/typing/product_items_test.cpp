@@ -739,8 +739,8 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
     EXPECT_EQ(loaded(3).campVALMATPED, 12345);
 }
 
-// 1000 was typed for ten pieces. Only four of them come back, were sold by the shop or are fetched now. Whoever sells
-// four weighs them anew.
+// 1000 was typed for ten pieces. Only four of them come back, were sold by the shop or are fetched now.
+// Whoever sells four weighs them anew.
 TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     addCfop("5.114");
