@@ -91,10 +91,14 @@ bool isOfAnotherNote(const QString& cfop, const QString& mainCfop) {
     return !mainCfop.isEmpty() && cfop.left(1) != mainCfop.left(1);
 }
 
-// Under the current CFOP.
-bool isReleasedForSale(const QString& deposit) {
-    return LIVROFIS.table.text("OPERAFIS") != "V" || !ESTOQTDE.seek({deposit}) ||
-           TDE_VERIFICAseLIBERADOparaFATURAMENTO();
+// What was sold from a deposit stays so after that was blocked.
+bool mayBeSold(const Line& line, const TmanFATURPED& order) {
+    const auto isSale = [](const QString& cfop) { return RECUPERA_TIPO_OPERACAO(cfop) == "V"; };
+    const StoredOrder* former = order.asLoaded.get();
+    const Line* stored =
+        former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM) : nullptr;
+    return (stored && isSale(former->cfopOf(*stored))) || !isSale(line.PEM_CODFISPEM) ||
+           !ESTOQTDE.seek({line.PEM_CODTDEPEM}) || TDE_VERIFICAseLIBERADOparaFATURAMENTO();
 }
 
 void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {
@@ -109,7 +113,7 @@ void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault)
             code + " - CFOP: " + cfop + " - CFOP principal: " + order.campCODFISPED1;
     else if (const QString mismatch = faultOfCounterpart(line); !mismatch.isEmpty())
         fault = mismatch;
-    else if (!order.asLoaded && !isReleasedForSale(line.PEM_CODTDEPEM))
+    else if (!mayBeSold(line, order))
         fault = KMENS_GERAL + "\r\nProduto: " + code;
     if (znGERAL.KISCESTehOBRIG && line.PEM_CODCESTPEM.isEmpty() && IDENTIFICAseCALCULA_SUBSTITUICAO(cfop))
         fault = "CÓDIGO CEST NÃO FOI INFORMADO PARA CFOP QUE CALCULA SUBSTITUIÇÃO TRIBUTÁRIA: " + code;

@@ -53,7 +53,8 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
 
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
-    const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
+    // Work is charged, and not the material on which it is done: a block of its deposit keeps it off the bill.
+    const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop) || isWorkOnMaterialOfOthers(cfop);
     // Buyers from another state come to a fair, too: what is there may have left under the other side's code.
     const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)),
                       sentTo = usual + depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");

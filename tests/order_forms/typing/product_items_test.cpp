@@ -358,6 +358,44 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
     EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith("A7|01;M3|01"));
 }
 
+// The block of its deposit says so, where its own CFOP was forgotten.
+TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
+    change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}, {"FLAG_TDE", "B"}});
+    company.add("ESTOQDEP",
+                {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "T"}, {"CLIFORDEP", "C1"}});
+    addCfop("5.124");
+    addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    const char* const isBlocked = "DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO";
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5124");
+        inItems([&] {
+            keys("M3||1||A7||10");
+            refused("BTNOKMAT", isBlocked, "TXTCODTDEPEM");
+            user.type("TXTCODFISPEM", "5902");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED VALLIQPED"), "1210|110");
+
+    // The work is added after his material was to go back alone.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5902");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_FALSE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5124");
+        typeItems("M3||1||");
+        user.answer(isBlocked);
+        user.press("BTNOK");
+        giveUp();
+    }));
+}
+
 TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "P"}});
     company.add(
