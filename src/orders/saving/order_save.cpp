@@ -258,10 +258,11 @@ bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
 
-// The CFOP whose event books the order. Gifts and the like may have one of their own.
+// The CFOP whose event books the order. Gifts and the like may have one of their own, which isn't for what is sold
+// beside them.
 QString bookedCfop(const StoredOrder& order) {
-    const QString& main = order.campCODFISPED1;
-    return RECUPERA_EVENTO_CONTABILdoCFOP(main).isEmpty() ? billedCfop(order) : main;
+    const QString billed = billedCfop(order);
+    return RECUPERA_EVENTO_CONTABILdoCFOP(billed).isEmpty() ? order.campCODFISPED1 : billed;
 }
 
 // What was billed before, or sold at the till, was sold all the same.
