@@ -76,7 +76,7 @@ QString objectionToCancelling(const TmanFATURPED& order) {
     if (const QString number = order.campCONTEUDPED == "S" ? QString() : otherNoteReturning(order);
         !number.isEmpty())
         return "O CLIENTE JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL " + number +
-               ", QUE ESTÁ NOS LIVROS FISCAIS. NÃO PODE SER CANCELADA.";
+               ", DELE OU DE OUTRA EMPRESA. NÃO PODE SER CANCELADA.";
     return CONTACLI.DBSEEK(order.campCODCLIPED, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 

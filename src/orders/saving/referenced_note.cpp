@@ -7,6 +7,7 @@
 #include "fiscal_books/books/book_flags.h"
 #include "fiscal_books/books/document_lines.h"
 #include "fiscal_books/books/month_book.h"
+#include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -20,7 +21,9 @@
 #include "orders/record/order_store.h"
 #include "orders/record/orders_of_note.h"
 #include "orders/saving/order_checks.h"
+#include "orders/texts/text_lines.h"
 #include "platform/files/file_operations.h"
+#include "platform/files/stored_path.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_parts.h"
 
@@ -151,24 +154,32 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
     return order != nullptr;
 }
 
-// Customers bring their goods back to any branch. Those with one stock have one code for each product.
-std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
-    for (const QString& folder : hooks.foldersOfSharers(DMESTOQUE.TBESTOQmat)("FATURPED")) {
-        Table items(folder + DMFATURA.TBFATURPEM.fileName());
+// Of the other companies with the same stock, until told to stop. Who has one stock has one code for each product.
+void forEachBranch(
+    const std::function<bool(const QString& folder, const Table& orders, TcadARQUIVO kind)>& goesOn) {
+    const auto placeOf = [](const Table& table) { return files::absolutePath(table.path()).toUpper(); };
+    for (const QString& folder : hooks.foldersOfSharers(DMESTOQUE.TBESTOQmat)("FATURPED"))
         for (const TcadARQUIVO kind : {cadFATURPED, cadFATURHPE}) {
-            Table orders(folder + tableOfOrders(kind).fileName());
-            if (!files::fileExists(orders.path()) ||
-                !ABRE_COM_INDICE(orders, OpenMode::Shared, msgSEM_MENSAGEM))
-                continue;
-            const auto order = cursorByNote(orders, kind);
-            if (!findKey(*order, key) || isCancelledOrder(*order)) continue;
-            if (!ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM)) return {};
-            ReferencedNote note;
-            takeNote(note, *order, productsElsewhere(items, order->integer("NUMEROPED")));
-            return note;
+            const Table& own = tableOfOrders(kind);
+            Table orders(folder + own.fileName());
+            if (placeOf(orders) != placeOf(own) && files::fileExists(orders.path()) &&
+                ABRE_COM_INDICE(orders, OpenMode::Shared, msgSEM_MENSAGEM) && !goesOn(folder, orders, kind))
+                return;
         }
-    }
-    return {};
+}
+
+// Customers bring their goods back to any branch.
+std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
+    std::optional<ReferencedNote> note;
+    forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
+        const auto order = cursorByNote(orders, kind);
+        if (!findKey(*order, key) || isCancelledOrder(*order)) return true;
+        Table items(folder + DMFATURA.TBFATURPEM.fileName());
+        if (ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM))
+            takeNote(note.emplace(), *order, productsElsewhere(items, order->integer("NUMEROPED")));
+        return false;
+    });
+    return note;
 } catch (const TableError&) {
     return {};  // the goods can be typed without a branch whose tables are damaged
 }
@@ -572,51 +583,94 @@ bool mayBeAbout(const Order& order, const QString& key) {
                : order.campIDEREFEPED == key;
 }
 
-// Those that refer to a note of that day, but for cancelled ones. What was never sent has no day yet.
+// What was never sent has no day yet.
+void forEachOrderSince(const QDate& day, const Table& orders, TcadARQUIVO kind,
+                       const std::function<void(const Cursor&)>& visit) {
+    const auto order = cursorBy(orders, kind == cadFATURPED ? "FATURPED5" : "FATURHPE3");
+    for (order->first(); !order->atEnd() && order->date("DATCONTPED").isNull(); order->next()) visit(*order);
+    for (order->seekNearest({day}); !order->atEnd(); order->next()) visit(*order);
+}
+
+// Those that refer to a note of that day, but for cancelled ones.
 constexpr int kComplement = 2, kReturn = 4;
 QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int purpose) {
     const QScopedValueRollback message(KMENS_GERAL);
     QList<Order> found;
-    const auto take = [&](const Cursor& other, TcadARQUIVO table) {
-        const QString code = ABREFLAG(other, flg13FINANFEPED).trimmed();
-        Order order;
-        if (code.isEmpty() || code == "N" || isCancelledOrder(other) ||
-            !loadOrder(order, other.integer("NUMEROPED"), table) || order.purposeNumber() != purpose ||
-            !mayBeAbout(order, note.vtpedNFR_IDENFEPED))
-            return;
-        const auto referenced = purpose == kReturn ? returnedNote(order) : PESQUISA_NF_REFERENCIADA(order);
-        if (referenced && isSame(note, *referenced)) found << order;
-    };
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
         const Position place(tableOfOrders(table));
-        const auto other = cursorBy(tableOfOrders(table), table == cadFATURPED ? "FATURPED5" : "FATURHPE3");
-        for (other->first(); !other->atEnd() && other->date("DATCONTPED").isNull(); other->next())
-            take(*other, table);
-        for (other->seekNearest({since}); !other->atEnd(); other->next()) take(*other, table);
+        forEachOrderSince(since, tableOfOrders(table), table, [&](const Cursor& other) {
+            const QString code = ABREFLAG(other, flg13FINANFEPED).trimmed();
+            Order order;
+            if (code.isEmpty() || code == "N" || isCancelledOrder(other) ||
+                !loadOrder(order, other.integer("NUMEROPED"), table) || order.purposeNumber() != purpose ||
+                !mayBeAbout(order, note.vtpedNFR_IDENFEPED))
+                return;
+            const auto referenced =
+                purpose == kReturn ? returnedNote(order) : PESQUISA_NF_REFERENCIADA(order);
+            if (referenced && isSame(note, *referenced)) found << order;
+        });
     }
     return found;
 }
 
-// The notes with which goods of this one have come back, beside those of the company's orders, where the
-// books have them: the customer's own, and those of a branch with the same books. Visits until told to stop.
-void forEachOtherReturn(const QString& key, const QDate& since,
-                        const std::function<bool(const Cursor&)>& goesOn) {
-    if (!znGERAL.keepsBooks() || key.isEmpty()) return;
+// Beside those of the company's orders.
+struct OtherReturn {
+    QString note;  // its number; empty: it hasn't left yet
+    TKTBPEMSERePRO goods;
+};
+
+// Branches with the same stock may have books of their own. `keys` takes those of their notes.
+QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QStringList& keys) try {
+    QList<OtherReturn> found;
+    forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
+        Table texts(folder + DMFATURA.TBFATUROPE.fileName()), items(folder + DMFATURA.TBFATURPEM.fileName());
+        if (!ABRE_COM_INDICE(texts, OpenMode::Shared, msgSEM_MENSAGEM) ||
+            !ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM))
+            return true;
+        forEachOrderSince(since, orders, kind, [&](const Cursor& order) {
+            const int number = order.integer("NUMEROPED");
+            if (ABREFLAG(order, flg13FINANFEPED) != "D" || isCancelledOrder(order) ||
+                readOrderReference(number, texts) != key)
+                return;
+            const bool isIssued = order.text("SITUAPED") == "S";
+            keys << order.text("IDENFEPED");
+            found.append({isIssued ? TznADM::noteNumber(order.integer("NUMNFPED")) : QString(),
+                          productsElsewhere(items, number)});
+        });
+        return true;
+    });
+    return found;
+} catch (const TableError&) {
+    return {};
+}
+
+// And those with the customer's own notes, or with those of a branch that has only its books in common, where the
+// books have them.
+QList<OtherReturn> otherReturns(const QString& key, const QDate& since) {
+    if (key.isEmpty()) return {};
     const QScopedValueRollback message(KMENS_GERAL);
+    QStringList known;
+    QList<OtherReturn> found = returnsToBranches(key, since, known);
+    if (!znGERAL.keepsBooks()) return found;
     DocumentsOfCompany own;
     const auto isOtherReturn = [&](const Cursor& document) {
         return document.text("TIPONFDOC") == "E" && document.text("NFCOMPLDOC") == "D" &&
-               document.text("SITUADOC") == "S" &&
+               document.text("SITUADOC") == "S" && !known.contains(document.text("IDENFEDOC")) &&
                (ABREFLAG(document, flg13NFPROPRDOC) != "S" || !own.has(document));
     };
     forEachBookSince(since, [&] {
         const auto document = DMLIVROS.TBLIVRODOC.newCursor();
         document->setFilter("NFREFEDOC = " + Cursor::quoted(key));
-        for (bool found = document->first(); found; found = document->next())
-            if (isOtherReturn(*document) && !goesOn(*document)) return false;
+        for (bool more = document->first(); more; more = document->next()) {
+            if (!isOtherReturn(*document)) continue;
+            ReferencedNote back;
+            takeBookDocument(back, *document);
+            found.append({document->text("NUMNOTADOC"), back.goods});
+        }
         return true;
     });
+    return found;
 }
 
 }  // namespace
@@ -636,12 +690,9 @@ QStringList ordersCompleting(const TmanFATURPED& note) {
 }
 
 QString otherNoteReturning(const TmanFATURPED& note) {
-    QString number;
-    forEachOtherReturn(note.campIDENFEPED, note.campDATCONTPED, [&](const Cursor& document) {
-        number = document.text("NUMNOTADOC");
-        return false;
-    });
-    return number;
+    for (const OtherReturn& other : otherReturns(note.campIDENFEPED, note.campDATCONTPED))
+        if (!other.note.isEmpty()) return other.note;
+    return {};
 }
 
 QMap<QString, double> returnedBeside(const TmanFATURPED& order, const ReferencedNote& note) {
@@ -654,12 +705,7 @@ QMap<QString, double> returnedBeside(const TmanFATURPED& order, const Referenced
     };
     for (const Order& other : ordersAbout(note, since, kReturn))
         if (other.campNUMEROPED != order.campNUMEROPED) add(other.KTBPEDPRODUTOS);
-    forEachOtherReturn(key, since, [&](const Cursor& document) {
-        ReferencedNote back;
-        takeBookDocument(back, document);
-        add(back.goods);
-        return true;
-    });
+    for (const OtherReturn& other : otherReturns(key, since)) add(other.goods);
     return quantities;
 }
 

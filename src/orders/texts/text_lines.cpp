@@ -111,9 +111,17 @@ bool writeTexts(const QList<WrittenText>& texts) {
 }
 
 // What does not fit into the line stands in the column of the product.
+static QString referenceIn(const Cursor& line) {
+    return withoutTrailingBlanks(line.rawText("HISTOPE") + line.text("CODMATOPE"));
+}
+
 QString readOrderReference(int order) {
-    if (!stored.seek(order, kReference.toString())) return {};
-    return withoutTrailingBlanks(stored.rawText("HISTOPE") + stored.text("CODMATOPE"));
+    return stored.seek(order, kReference.toString()) ? referenceIn(stored) : QString();
+}
+
+QString readOrderReference(int order, const Table& ofCompany) {
+    const auto line = cursorByKey(ofCompany);
+    return line->seek(order, kReference.toString()) ? referenceIn(*line) : QString();
 }
 
 bool writeOrderReference(int order, const QString& reference) {

@@ -9,6 +9,8 @@
 
 #include <QStringList>
 
+class Table;
+
 // Where a column is named, the owner of the text writes the number of its lines there, and reads by it.
 enum class TextType : char {
     // Of an order
@@ -63,6 +65,7 @@ struct WrittenText {
 
 // The access key, or other text of up to 54 characters, of the note that an order refers to (type "P").
 QString readOrderReference(int order);
+QString readOrderReference(int order, const Table& ofCompany);  // of another one
 [[nodiscard]] bool writeOrderReference(int order, const QString& reference);
 
 // Orders, quotes and work orders are numbered apart, and share the table.

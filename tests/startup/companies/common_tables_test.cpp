@@ -392,7 +392,7 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
     holding.enter({2, 0});
     Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 9}})), 1);
     Holding::addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    int searches = 0;  // of all branches
+    int searches = 0;  // of all branches: for what is typed, and with each save
     const QScopedValueRollback hook(hooks.foldersOfSharers);
     hooks.foldersOfSharers = [&](const Table& table) {
         searches += &table == &DMESTOQUE.TBESTOQmat;
@@ -410,9 +410,33 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
         EXPECT_EQ(order.campVALICMPED, 9.6 * quantity);
         if (quantity == 2) Holding::issued(order, 2);
     }
-    EXPECT_EQ(searches, 1);
+    EXPECT_EQ(searches, 3);
 
     holding.enter({1, 0});
+    ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sale.campNUMEROPED));
+    holding.user.answer("JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL 000002");
+    EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sale, cadFATURPED));
+}
+
+TEST(CommonTables, WhatCameBackToOneBranchDoesNotComeBackToAnother) {
+    Holding holding({"CADCLI", "CADMAT", "ZUNINS", "CADUSU"});  // each has its own books
+    const QString key = "35260311222333000181550010000000011070012342";
+    const auto returned = [&](int quantity) {
+        Holding::addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+        TmanFATURPED order = Holding::goodsOrder({{"A7", quantity}});
+        Holding::makeReturn(order, "1.202", 1, key);
+        order.campTIPONFPED = "E";
+        return Holding::saved(order);
+    };
+    holding.enter({1, 0});
+    TmanFATURPED sale = Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 2}})), 1);
+    Holding::change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
+    holding.enter({2, 0});
+    Holding::issued(returned(2), 2);
+
+    holding.enter({1, 0});
+    holding.user.answer("2,0000 na nota, 2,0000 em outras devoluções, 1,0000 nesta");
+    returned(1);
     ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sale.campNUMEROPED));
     holding.user.answer("JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL 000002");
     EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sale, cadFATURPED));
