@@ -173,10 +173,11 @@ std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
     std::optional<ReferencedNote> note;
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
         const auto order = cursorByNote(orders, kind);
-        if (!findKey(*order, key) || isCancelledOrder(*order)) return true;
+        if (!findKey(*order, key)) return true;
         Table items(folder + DMFATURA.TBFATURPEM.fileName());
         if (ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM))
             takeNote(note.emplace(), *order, productsElsewhere(items, order->integer("NUMEROPED")));
+        if (note) note->isCancelled = isCancelledOrder(*order);
         return false;
     });
     return note;
@@ -186,7 +187,7 @@ std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
 
 // Each product that is typed asks for its note several times, and over a network the tables of many branches
 // take seconds to open. What an issued note has stays as it is.
-bool findNoteOfBranch(ReferencedNote& note) {
+bool findNoteOfBranch(ReferencedNote& note, bool isCancelled = false) {
     static std::optional<ReferencedNote> last;
     static QString asked;
     static QDeadlineTimer expiry;
@@ -196,8 +197,9 @@ bool findNoteOfBranch(ReferencedNote& note) {
         asked = wanted;
         expiry.setRemainingTime(std::chrono::minutes(1));
     }
-    if (last) note = *last;
-    return last.has_value();
+    if (!last || last->isCancelled != isCancelled) return false;
+    note = *last;
+    return true;
 }
 
 Line lineOf(const TKTBMERSERePRO& item) {
@@ -496,7 +498,11 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
     const auto find = [&] {
         if (!order.campIDEREFEPED.isEmpty()) {
             const auto own = ownNoteOfKey(order.campIDEREFEPED).first;
-            return !own || !isCancelledFor(order, *own) || refuse(kIsCancelled);
+            ReferencedNote ofBranch = note;
+            const bool isCancelled = own ? isCancelledFor(order, *own)
+                                         : order.campTIPONFPED == "E" && !order.isIssuedOrCancelled() &&
+                                               findNoteOfBranch(ofBranch, true);
+            return !isCancelled || refuse(kIsCancelled);
         }
         if (order.campNFREFEPED == 0)
             return refuse("NÃO FOI INFORMADO O NÚMERO DA NOTA FISCAL REFERENCIADA.");

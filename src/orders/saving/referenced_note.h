@@ -14,8 +14,9 @@ struct ReferencedNote {
     int orderNumber = 0;
     TcadARQUIVO table = cadFATURPED;
     bool hasAllTaxes = false;  // as only orders have them, the company's or a branch's
+    bool isCancelled = false;  // by a branch; the company's own is refused
 };
-// Moves no table. A referenced access key is taken as it is, unless the company has cancelled that note.
+// Moves no table. A referenced access key is taken as it is, unless the company or a branch has cancelled that note.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
 // The sale or loan whose goods come back with the order, or the purchase whose goods it sends back, where we
 // have its goods.

@@ -420,26 +420,36 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
 
 TEST(CommonTables, WhatCameBackToOneBranchDoesNotComeBackToAnother) {
     Holding holding({"CADCLI", "CADMAT", "ZUNINS", "CADUSU"});  // each has its own books
-    const QString key = "35260311222333000181550010000000011070012342";
-    const auto returned = [&](int quantity) {
-        Holding::addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    const QString keys[]{"35260311222333000181550010000000031070012347",
+                         "35260311222333000181550010000000041070012344"};
+    TmanFATURPED sales[2];
+    const auto returned = [&](int quantity, int note) {
         TmanFATURPED order = Holding::goodsOrder({{"A7", quantity}});
-        Holding::makeReturn(order, "1.202", 1, key);
+        Holding::makeReturn(order, "1.202", note + 3, keys[note]);
         order.campTIPONFPED = "E";
-        return Holding::saved(order);
+        return order;
     };
-    holding.enter({1, 0});
-    TmanFATURPED sale = Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 2}})), 1);
-    Holding::change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
+    for (const int company : {2, 1}) {
+        holding.enter({company, 0});
+        Holding::addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    }
+    for (const int note : {0, 1}) {
+        sales[note] = Holding::issued(Holding::saved(Holding::goodsOrder({{"A7", 2}})), note + 3);
+        Holding::change("FATURPED", {sales[note].campNUMEROPED}, {{"IDENFEPED", keys[note]}});
+    }
+    EXPECT_TRUE(cancelIssuedOrder(sales[1]));
+
     holding.enter({2, 0});
-    Holding::issued(returned(2), 2);
+    Holding::issued(Holding::saved(returned(2, 0)), 2);
+    EXPECT_FALSE(PESQUISA_NF_REFERENCIADA(returned(2, 1)));
+    EXPECT_THAT(KMENS_GERAL.toStdString(), testing::HasSubstr("REFERENCIADA FOI CANCELADA"));
 
     holding.enter({1, 0});
     holding.user.answer("2,0000 na nota, 2,0000 em outras devoluções, 1,0000 nesta");
-    returned(1);
-    ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sale.campNUMEROPED));
+    Holding::saved(returned(1, 0));
+    ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sales[0].campNUMEROPED));
     holding.user.answer("JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL 000002");
-    EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sale, cadFATURPED));
+    EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sales[0], cadFATURPED));
 }
 
 TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
