@@ -110,9 +110,12 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         markAccount();
     }
 
+    // What he has paid to another company is not deducted here.
     bool hasTitle(const QString& reference) const {
         const OpenTables tables(tablesOfTitles());
-        return !titlesUnder(reference, m_order).isEmpty();
+        return std::ranges::any_of(titlesUnder(reference, m_order), [&](const QString& title) {
+            return findTitle(m_order.campCODCLIPED, title).isOwedHere();
+        });
     }
 
     bool confirmValues() override {

@@ -599,6 +599,12 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
                              {"TIPOCOMCOM", "R"},
                              {"SITUACOM", "A"},
                              {"CODPRJCOM", "OBRA"}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "FILIAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"CODEMPCOM", "02"}});
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     EXPECT_TRUE(include(kHeader, [&] {
         user.answer("NÃO PODE ACESSAR O CONTAS A RECEBER");
         user.press("BTNRECEBER");
@@ -608,10 +614,12 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
             refused("BTNOK", "", "TXTCODTCOPED");
             keys("BOL");
             refused("BTNOK", "POR COBRANÇA BANCÁRIA", "TXTCODCCCPED");
-            // Mistyped, or another customer's: he would pay twice.
+            // Mistyped, another customer's, or paid to another company: he would pay twice.
             user.press("CHKAPRESENTABAIXADOS");
-            user.type("TXTPREREFEPED", "PAG0");
-            refused("BTNOK", "PAGARIA O PEDIDO INTEIRO", "TXTPREREFEPED");
+            for (const char* reference : {"PAG0", "FILIAL"}) {
+                user.type("TXTPREREFEPED", reference);
+                refused("BTNOK", "PAGARIA O PEDIDO INTEIRO", "TXTPREREFEPED");
+            }
             user.press("CHKAPRESENTABAIXADOS");
             user.type("TXTPREREFEPED", "PAGO");
             refused("BTNOK", "JÁ ESTÁ BAIXADO", "TXTPREREFEPED");
