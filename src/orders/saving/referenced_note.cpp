@@ -16,6 +16,7 @@
 #include "framework/text/text_lists.h"
 #include "nfe_model/key_reading.h"
 #include "orders/calculation/amounts.h"
+#include "orders/integration/shared_registers.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
@@ -154,11 +155,18 @@ bool findOwnNoteOfKey(ReferencedNote& note) {
     return order != nullptr;
 }
 
-// Of the other companies with the same stock, until told to stop. Who has one stock has one code for each product.
+QString placeOf(const Table& table) {
+    return files::absolutePath(table.path()).toUpper();
+}
+
+// Of the other companies with the same stock or customers, until told to stop.
 void forEachBranch(
     const std::function<bool(const QString& folder, const Table& orders, TcadARQUIVO kind)>& goesOn) {
-    const auto placeOf = [](const Table& table) { return files::absolutePath(table.path()).toUpper(); };
-    for (const QString& folder : hooks.foldersOfSharers(DMESTOQUE.TBESTOQmat)("FATURPED"))
+    QStringList folders;
+    for (const Table* shared : {&DMESTOQUE.TBESTOQmat, &DMCONTAS.TBCONTACLI})
+        folders += hooks.foldersOfSharers(*shared)("FATURPED");
+    folders.removeDuplicates();
+    for (const QString& folder : std::as_const(folders))
         for (const TcadARQUIVO kind : {cadFATURPED, cadFATURHPE}) {
             const Table& own = tableOfOrders(kind);
             Table orders(folder + own.fileName());
@@ -168,16 +176,33 @@ void forEachBranch(
         }
 }
 
+// Nothing where it has products of its own, and one of these is another one here.
+TKTBPEMSERePRO goodsOfBranch(const QString& folder, int order) {
+    Table items(folder + DMFATURA.TBFATURPEM.fileName()), module(folder + DMARQUIVOS.TBARQINS.fileName());
+    if (!ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM) ||
+        !ABRE_SEM_INDICE(module, OpenMode::Shared, msgSEM_MENSAGEM))
+        return {};
+    const TKTBPEMSERePRO goods = productsElsewhere(items, order);
+    const Table& own = DMESTOQUE.TBESTOQmat;
+    Table products(registersOf(module, folder, "CADMAT").first() + own.fileName().right(4));
+    if (placeOf(products) == placeOf(own)) return goods;
+    if (!ABRE_COM_INDICE(products, OpenMode::Shared, msgSEM_MENSAGEM)) return {};
+    const auto there = cursorByKey(products), here = cursorByKey(own);
+    const auto isSame = [&](const Line& line) {
+        return there->seek(line.PEM_CODMATPEM) && here->seek(line.PEM_CODMATPEM) &&
+               there->text("NOMEMAT") == here->text("NOMEMAT");
+    };
+    return std::ranges::all_of(goods, isSame) ? goods : TKTBPEMSERePRO();
+}
+
 // Customers bring their goods back to any branch.
 std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
     std::optional<ReferencedNote> note;
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
         const auto order = cursorByNote(orders, kind);
         if (!findKey(*order, key)) return true;
-        Table items(folder + DMFATURA.TBFATURPEM.fileName());
-        if (ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM))
-            takeNote(note.emplace(), *order, productsElsewhere(items, order->integer("NUMEROPED")));
-        if (note) note->isCancelled = isCancelledOrder(*order);
+        takeNote(note.emplace(), *order, goodsOfBranch(folder, order->integer("NUMEROPED")));
+        note->isCancelled = isCancelledOrder(*order);
         return false;
     });
     return note;
@@ -626,14 +651,12 @@ struct OtherReturn {
     TKTBPEMSERePRO goods;
 };
 
-// Branches with the same stock may have books of their own. `keys` takes those of their notes.
+// Branches may have books of their own. `keys` takes those of their notes.
 QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QStringList& keys) try {
     QList<OtherReturn> found;
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
-        Table texts(folder + DMFATURA.TBFATUROPE.fileName()), items(folder + DMFATURA.TBFATURPEM.fileName());
-        if (!ABRE_COM_INDICE(texts, OpenMode::Shared, msgSEM_MENSAGEM) ||
-            !ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM))
-            return true;
+        Table texts(folder + DMFATURA.TBFATUROPE.fileName());
+        if (!ABRE_COM_INDICE(texts, OpenMode::Shared, msgSEM_MENSAGEM)) return true;
         forEachOrderSince(since, orders, kind, [&](const Cursor& order) {
             const int number = order.integer("NUMEROPED");
             if (ABREFLAG(order, flg13FINANFEPED) != "D" || isCancelledOrder(order) ||
@@ -642,7 +665,7 @@ QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QSt
             const bool isIssued = order.text("SITUAPED") == "S";
             keys << order.text("IDENFEPED");
             found.append({isIssued ? TznADM::noteNumber(order.integer("NUMNFPED")) : QString(),
-                          productsElsewhere(items, number)});
+                          goodsOfBranch(folder, number)});
         });
         return true;
     });

@@ -28,8 +28,8 @@ TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString&
 int orderReturning(const TmanFATURPED& note);
 // The numbers of those that complete its values or taxes, and stand without it.
 QStringList ordersCompleting(const TmanFATURPED& note);
-// The number of a note of the customer's own that the books have, or of a branch with the same stock or books, with
-// which goods of this one have come back; empty: there is none.
+// The number of a note of the customer's own that the books have, or of a branch, with which goods of this one have
+// come back; empty: there is none.
 QString otherNoteReturning(const TmanFATURPED& note);
 // How much of each product of the note has come back, or went back to its seller, beside the order: with
 // others, waiting ones too, and with notes of the customer's own or of a branch.

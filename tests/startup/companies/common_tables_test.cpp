@@ -452,6 +452,28 @@ TEST(CommonTables, WhatCameBackToOneBranchDoesNotComeBackToAnother) {
     EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sales[0], cadFATURPED));
 }
 
+// Each shop has its own stock, with the products of the factory.
+TEST(CommonTables, WhatAnotherStockHasSoldComesBackAsItWasPaidIfItIsTheSameProduct) {
+    Holding holding({"CADCLI", "ZUNINS", "CADUSU"});
+    for (const bool isSame : {true, false}) {
+        holding.enter({1, 0});
+        TmanFATURPED sale = Holding::goodsOrder({});
+        Holding::addProduct(sale, "A7", 2, 80);
+        const int note = isSame ? 5 : 6;
+        sale = Holding::issued(Holding::saved(sale), note);
+        const QString key = isSame ? "35260311222333000181550010000000051070012341"
+                                   : "35260311222333000181550010000000061070012349";
+        Holding::change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
+        holding.enter({2, 0});
+        if (!isSame) Holding::change("ESTOQMAT", {"A7"}, {{"NOMEMAT", "PORCA"}});
+        TmanFATURPED order = Holding::goodsOrder({{"A7", 1}});
+        Holding::makeReturn(order, "1.202", note, key);
+        order.campTIPONFPED = "E";
+        ASSERT_TRUE(ESTOQMAT.seek({"A7"}));
+        EXPECT_EQ(proposedPriceOfItem(order, returnedNote(order), {}).value, isSame ? 80 : 100);
+    }
+}
+
 TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
     Holding holding;
     const auto booked = [] {
