@@ -594,7 +594,7 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
                     user.type("TXTPREVENTPR", "-1");
                     user.answer("PREÇO DE VENDA NÃO PODE SER MENOR QUE ZERO.");
                     user.press("BTNOK");
-                    user.type("TXTPREVENTPR", "10,5");
+                    user.type("TXTPREVENTPR", "215000,5");
                     user.picture("customer_price");
                     user.press("BTNOK");
                 });
@@ -606,6 +606,7 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
                     user.press("BTNCANCELA");
                 });
                 user.press("BTNNOVO");
+                EXPECT_EQ(user.find<TableGrid>("DBGGRIDINICIAL").rowTexts(0).value(2), "215.000,5000");
                 user.picture("customer_prices");
                 user.press("BTNSAIDA");
             });
@@ -639,7 +640,7 @@ TEST_F(CustomersTest, PricesOfHisOwn) {
     EXPECT_EQ(product.text(), "PARAFUSO");
     company.open();
     ASSERT_TRUE(CONTATPR.seek({"C1", "PARAFUSO"}));
-    EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 10.5);
+    EXPECT_EQ(CONTATPR.table.number("PREVENTPR"), 215000.5);
 }
 
 TEST_F(CustomersTest, WhatIsAgreedOnWithANewCustomerIsHisWhateverCodeHeGets) {

@@ -184,7 +184,7 @@ bool TFRMFATURCTVINCALT::followProduct() {
     const QString code = m_product.PEM_CODMATPEM;
     if (code.trimmed().isEmpty() || code == m_shownProduct.PEM_CODMATPEM) return true;
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code) || !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) return false;
-    LBLULTCUSENT.setText(TRANSF(ESTOQMAT.table.number("ULTCUSENT"), "@T 999,999.9999"));
+    LBLULTCUSENT.setText(TRANSF(ESTOQMAT.table.number("ULTCUSENT"), "@T 99,999,999.9999"));
     const Line proposed = showProposal();
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, code);
     m_product = known && known->isLive() ? *known : proposed;

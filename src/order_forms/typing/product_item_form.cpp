@@ -244,8 +244,8 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
             return false;
         }
         const Table& record = ESTOQMAT.table;
-        LBLCUSMEDENT.setText(TRANSF(record.number("CUSMEDENT"), "@T 999,999.9999"));
-        LBLULTCUSENT.setText(TRANSF(record.number("ULTCUSENT"), "@T 999,999.9999"));
+        LBLCUSMEDENT.setText(TRANSF(record.number("CUSMEDENT"), "@T 99,999,999.9999"));
+        LBLULTCUSENT.setText(TRANSF(record.number("ULTCUSENT"), "@T 99,999,999.9999"));
         LBLUNIDADE.setText(ESTOQUNI.PESQNOME(record.text("CODUNIMAT")));
         showItem(productToType(m_order, m_returned));
         return true;
