@@ -1474,9 +1474,13 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
 TEST_F(OrderSave, AFreeTradeZoneIsRelievedOfTheIcmsOfWhatItGetsFromOutsideAndKeeps) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
     company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}, {"ALIQICM", 7}});
+    // Goods that are taxed on a half elsewhere have a letter.
+    change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 50}});
+    addCfop("6.102R", {{"CSTICMFIS", "020"}});
     change("CONTACLI", {"C1"},
            {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"FLAG_CLI", "   C" + QString(11, ' ') + "S"}});
     for (const auto& [city, state, cfop, total] : {std::tuple{"SÃO PAULO", "SP", "6.110", 930},
+                                                   {"SÃO PAULO", "SP", "6.110R", 965},
                                                    {"SÃO PAULO", "SP", "6.502", 1000},
                                                    {"TABATINGA", "AM", "5.110", 930},
                                                    {"MANAUS", "AM", "5.405", 1000},

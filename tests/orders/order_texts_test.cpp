@@ -44,6 +44,10 @@ TEST_F(OrderTexts, RemarksTellWhatTheOrderHas) {
         EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO)[1],
                   QString("Desconto de Zona Franca de ICMS%1 -  R$ 1.070,00").arg(relief == 70 ? " 7%" : ""));
     }
+    order.KTBPEDPRODUTOS.clear();
+    order.campPERZICMPED = 3.5;  // of a reduced base
+    EXPECT_EQ(PREPARA_OBSERVACOES_AUTOMATICAS(order, rotoriFORMATAxmlPRODUTO)[1],
+              "Desconto de Zona Franca de ICMS 3,50% -  R$ 1.070,00");
 
     TmanFATURPED import;
     import.campVALPISIMPP = 99;  // typed before its items had their own

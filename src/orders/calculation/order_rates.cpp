@@ -83,6 +83,14 @@ double rateByOrigin(double rate, const Line& line) {
                                                                     : rate;
 }
 
+// Elsewhere in the country, where they are no exempt sale.
+bool areSoldWithReducedBase(const QString& cfop) {
+    const auto goods = goodsOf(cfop);
+    const auto record = cursorByKey(LIVROFIS.table);
+    return goods && record->seek(cfop.left(1) + codeOf(kSale, *goods) + cfop.mid(5)) &&
+           VERIFICAseICMS_COM_REDUCAO_BASE(record->text("CSTICMFIS"));
+}
+
 void takeIcms(ProductRates& rates, const TmanFATURPED& order, const Line& line, bool isFreeZone) {
     const QString state = customer.text("ESTADOCLI");
     if (line.PEM_ALIQICMPEM_AliquotaPropria == 0) rates.icmsRate = icmsRatesFor(order, line).own;
@@ -91,9 +99,12 @@ void takeIcms(ProductRates& rates, const TmanFATURPED& order, const Line& line, 
             IDENTIFICA_ALIQUOTASdoICMS(state, customer.text("INSCRCLI"), line.PEM_CLASFISPEM, {}).own, line);
     rates.icmsTaxation = CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM);
     if (!LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, state)) return;
+    const double reduction = ESTOQRED.table.number("PERICMCRED");
     rates.fcpRate = ESTOQRED.table.number("PICMFCPRED");
-    if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM))
-        rates.icmsReduction = ESTOQRED.table.number("PERICMCRED");
+    if (VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM)) rates.icmsReduction = reduction;
+    // The relief is what would be due without it.
+    if (isFreeZone && reduction != 0 && areSoldWithReducedBase(line.PEM_CODFISPEM))
+        rates.freeZoneIcmsRate *= 1 - reduction / 100;
 }
 
 ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool isFreeZoneForIcms) {

@@ -26,8 +26,9 @@ QStringList discountRemarks(const TmanFATURPED& order) {
     const auto freeZone = [&](const QString& tax, double rate, double value, const auto& hasRate) {
         if (value == 0) return;
         const bool isCommon = std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), hasRate);
-        remarks << "Desconto de Zona Franca de " + tax +
-                       (isCommon ? TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) + "%" : "") + " -  R$ " +
+        const QString shown = rate == FLOAT_ROUND(rate, 0) ? TznOBRVCL::FLOATtoSTR_ESPACOS(rate, 2, 0) + "%"
+                                                           : " " + percent(rate);
+        remarks << "Desconto de Zona Franca de " + tax + (isCommon ? shown : "") + " -  R$ " +
                        moneyText(value);
     };
     freeZone("ICMS", order.campPERZICMPED, order.campVALZICMPED, [&order](const auto& line) {
