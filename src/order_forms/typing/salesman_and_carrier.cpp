@@ -208,19 +208,20 @@ bool ServiceTerms::followService() {
     if (previous == current && !place.isEmpty()) return true;
     const QString former = place, city = m_header.cityWithIss();
     m_municipality.offer(place, m_header.proposedMunicipality());
-    // A rate that was typed is that of its city. It is back with its customer if the other one was a mistake.
+    // A rate that was typed is that of its city.
     if (!former.isEmpty() && place != former && city != municipalityTaxing(m_header.service, place)) {
-        m_issOfOthers[{previous, former}] = {m_header.iss, m_iss};
+        m_issOfOthers[{previous.second, former}] = {m_header.iss, m_iss};
         m_iss = Proposal(m_header.iss);
     }
-    if (const auto own = m_issOfOthers.extract({current, place}))
-        std::tie(m_header.iss, m_iss) = own.mapped();
     followMunicipality();
     return true;
 }
 
 void ServiceTerms::followMunicipality() {
     if (m_header.service.isEmpty()) return;
+    // The other customer was a mistake, or has the work done there, too.
+    if (const auto own = m_issOfOthers.extract({m_header.service, m_header.municipality}))
+        std::tie(m_header.iss, m_iss) = own.mapped();
     m_iss.offer(m_header.iss, m_header.proposedIss());
     m_irrf.offer(m_header.irrf, m_header.proposedIrrf());
 }

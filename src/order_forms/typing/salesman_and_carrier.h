@@ -131,10 +131,9 @@ class ServiceTerms {
 
   private:
     ServiceHeader m_header;
-    using Followed = std::pair<QString, QString>;
-    Followed m_followed;  // customer and service
+    std::pair<QString, QString> m_followed;  // customer and service
     Proposal<QString> m_municipality;
     Proposal<double> m_iss, m_irrf;
-    // By their place, too.
-    std::map<std::pair<Followed, QString>, std::pair<double, Proposal<double>>> m_issOfOthers;
+    // By service and place.
+    std::map<std::pair<QString, QString>, std::pair<double, Proposal<double>>> m_issOfOthers;
 };

@@ -208,6 +208,24 @@ TEST_F(ServiceOrderForm, AnIssThatWasTypedForOneCityIsNotThatOfACustomerInAnothe
     }
 }
 
+// The party stays in Curitiba, and somebody from São Paulo pays for it.
+TEST_F(ServiceOrderForm, AnIssThatWasTypedForACityIsBackWithItWhoeverPays) {
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "03.05"}});
+    TmanFATURPED order = serviceOrder(1000);
+    order.campCODCLIPED = "C2";
+    order.campMUNPREPED = "CURIT";
+    order.ALIQISSPED = 5;
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(user.text("TXTALIQISSPED"), "2,00");
+        user.type("TXTMUNPREPED", "CURIT");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED MUNPREPED ALIQISSPED VALISSCPED"), "C1|CURIT|5|50");
+}
+
 TEST_F(ServiceOrderForm, WhatIsNotToBeWithheldStaysSoAfterHisRegisterHasAgreedWithItForAWhile) {
     saved(serviceOrder(10'000));  // without the IRRF
     for (const char* exempt : {"S", "N"}) {
