@@ -455,6 +455,19 @@ TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedOnce) {
     EXPECT_EQ(titles().section(';', 11), "D|500;D-05|600;E|1100;E-05|600");
 }
 
+// Another note under it has the usual names of its instalments.
+TEST_F(Receivables, AnAdvanceWhosePaymentWasTakenBackIsOwedWithTheNextOrderAfterItsNoteWasCancelled) {
+    addTitle("A", "T", 600);
+    Order note = saved(owedUnder("A", "2X")), another = saved(owedUnder("A", "2X"));
+    issue(note);
+    issue(another);
+    takeBack("A");
+    user.answer("Compromissos em aberto: A");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    saved(owedUnder("A", "2X"));
+    EXPECT_EQ(titles(), "A-01|550;A-02|550;A-03|550;A-04|550");
+}
+
 TEST_F(Receivables, ANoteWaitsWhenItsAdvanceWasDeletedUntilTheOrderChargesTheWhole) {
     addTitle("A", "T", 300);
     Order order = saved(owedUnder("A", "1X"));

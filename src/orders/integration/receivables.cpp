@@ -346,8 +346,8 @@ bool claimReceivables() {
 }
 
 static bool isReferenceFree(const TmanFATURPED& order, const QStringList& own) {
-    // Several may be paid with one advance.
-    if (Advance(order).exists()) return true;
+    // Several may be paid with one advance, and an open title that it names becomes this order's.
+    if (const Advance advance(order); advance.exists() || advance.isFree(order.campPREREFEPED)) return true;
     const QStringList others = titlesOfOthers(order);
     for (int number = 1; number <= order.KTBFATURA.size(); ++number) {
         const QString reference = PEDIDO_GERA_REFERENCIAdoCOMPROMISSO(order, number);
