@@ -110,12 +110,21 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
         markAccount();
     }
 
-    // What he has paid to another company is not deducted here.
-    bool hasTitle(const QString& reference) const {
+    // Under a name of its own the order would be charged as a whole, though the customer has paid before.
+    // What he has paid to another company isn't deducted here, and what he has paid of a note pays nothing else.
+    QString objectionToSettled(const QString& reference) const {
         const OpenTables tables(tablesOfTitles());
-        return std::ranges::any_of(titlesUnder(reference, m_order), [&](const QString& title) {
-            return findTitle(m_order.campCODCLIPED, title).isOwedHere();
-        });
+        const auto titleOf = [&](const QString& title) { return findTitle(m_order.campCODCLIPED, title); };
+        QStringList titles = titlesUnder(reference, m_order);
+        titles.removeIf([&](const QString& title) { return !titleOf(title).isOwedHere(); });
+        if (titles.isEmpty())
+            return "ESTE CLIENTE NÃO TEM RECEBIMENTO COM A REFERÊNCIA INFORMADA, E PAGARIA O PEDIDO INTEIRO. "
+                   "PROCURE-A COM F8. SE ELA É NOVA, DESMARQUE: Apresenta os Já baixados (pagto antecipado)";
+        const auto isOfNote = [&](const QString& title) { return titleOf(title).isOfIssuedNote(); };
+        return std::ranges::all_of(titles, isOfNote)
+                   ? "O QUE FOI PAGO COM ESTA REFERÊNCIA É DE UMA NOTA JÁ EMITIDA, E O CLIENTE PAGARIA O PEDIDO INTEIRO. "
+                     "SE ELE A PAGOU DUAS VEZES, INCLUA O SEGUNDO PAGAMENTO NO CONTAS A RECEBER COM OUTRA REFERÊNCIA, E INFORME-A."
+                   : QString();
     }
 
     bool confirmValues() override {
@@ -129,12 +138,9 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
             return refuse(
                 reference,
                 "REFERÊNCIA INFORMADA JÁ EXISTE PARA ESTE CLIENTE E COMPROMISSO JÁ ESTÁ BAIXADO. NÃO PODERÁ SER UTILIZADA.");
-        // Under a name of its own the order would be charged as a whole, though the customer has paid before.
-        if (m_offersSettled && !reference.isEmpty() && !hasTitle(reference))
-            return refuse(
-                reference,
-                "ESTE CLIENTE NÃO TEM RECEBIMENTO COM A REFERÊNCIA INFORMADA, E PAGARIA O PEDIDO INTEIRO. "
-                "PROCURE-A COM F8. SE ELA É NOVA, DESMARQUE: Apresenta os Já baixados (pagto antecipado)");
+        if (m_offersSettled && !reference.isEmpty())
+            if (const QString objection = objectionToSettled(reference); !objection.isEmpty())
+                return refuse(reference, objection);
         if (!CONTATCO_DBSEEK(entryCode, msgSEM_MENSAGEM, tpinfOBRIGATORIO))
             return refuse(entryCode, KMENS_GERAL);
         if (const QString fault = faultOfCurrentAccount(m_order); !fault.isEmpty())

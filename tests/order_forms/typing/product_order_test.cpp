@@ -604,6 +604,12 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
                              {"TIPOCOMCOM", "R"},
                              {"SITUACOM", "T"},
                              {"CODEMPCOM", "02"}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "M55-000007"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"NUMNOTACOM", "000007"},
+                             {"FLAG_COM", " F"}});
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     EXPECT_TRUE(include(kHeader, [&] {
         user.answer("NÃO PODE ACESSAR O CONTAS A RECEBER");
@@ -620,6 +626,8 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
                 user.type("TXTPREREFEPED", reference);
                 refused("BTNOK", "PAGARIA O PEDIDO INTEIRO", "TXTPREREFEPED");
             }
+            user.type("TXTPREREFEPED", "M55-000007");
+            refused("BTNOK", "SE ELE A PAGOU DUAS VEZES", "TXTPREREFEPED");
             user.press("CHKAPRESENTABAIXADOS");
             user.type("TXTPREREFEPED", "PAGO");
             refused("BTNOK", "JÁ ESTÁ BAIXADO", "TXTPREREFEPED");
