@@ -483,6 +483,25 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     expectListed({"NÃO É O MESMO PEDIDO QUE JÁ ESTÁ NO CADASTRO COM O NÚMERO 8", "Considerados.......: 1"});
 }
 
+TEST_F(OrderFile, OrdersThatWaitAreToldOfWhenTheirCustomerGetsAnotherAddress) {
+    const auto of = [](const char* key, const char* number) {
+        return QStringList{customer("C1", "MERCADO", "45997418000153"), lineWith({{1, "21CC1"}, {155, "SÉ"}}),
+                           lineWith({{1, "22CC1"}, {14, number}}), order(key), product(key)};
+    };
+    const std::string told = "TAMBÉM IRÁ AO ENDEREÇO";
+    readOrders(of("A", "7"));  // he has moved, and his order is new
+    EXPECT_THAT(report, testing::Not(testing::HasSubstr(told)));
+    change("CONTACLI", {"C1"}, {{"ENDERECLI", "RUA CERTA"}});
+    readOrders(of("A", "7") + of("B", "7") + of("C", "9"));  // the last one is a gift
+    expectListed(
+        {"O PEDIDO 1 TAMBÉM IRÁ AO ENDEREÇO QUE O CLIENTE C1 TEM NO ARQUIVO. O ANTERIOR ERA RUA CERTA, 7, SÉ",
+         "O PEDIDO 3 TAMBÉM IRÁ AO ENDEREÇO QUE O CLIENTE C1 TEM NO ARQUIVO. O ANTERIOR ERA RUA NOVA, 7"});
+    change("FATURPED", {1}, {{"SITUAPED", "S"}});
+    for (int waiting : {3, 4}) change("FATURPED", {waiting}, {{"SITUAPED", "C"}});
+    readOrders(of("A", "7"));
+    EXPECT_THAT(report, testing::Not(testing::HasSubstr(told)));
+}
+
 TEST_F(OrderFile, GoodsThatAreNotInStockAreRefusedWhereTypedOnesAre) {
     limitStock(3);
     readOrders({order("A"), product("A"), order("B"), product("B")});

@@ -4,6 +4,7 @@
 #include "fiscal_files/text_files/file_reader.h"
 #include "fiscal_files/text_files/fixed_fields.h"
 #include "fiscal_files/text_files/run_report.h"
+#include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
@@ -54,6 +55,7 @@ class TleiLE_PEDIDOS {
     void takeCustomer(const OrderFileRecord& record);
     void takeOrder(const OrderFileRecord& record);
     void closeCustomer();
+    void tellWhatGoesElsewhere(const QString& customer);
     void numberItems();
     void closeOrder();
     void list(const QString& mark, const QString& message);
@@ -65,6 +67,7 @@ class TleiLE_PEDIDOS {
     std::optional<TmanCONTACLI> m_customer;
     std::optional<OrderOfFile> m_order;
     std::map<QString, ItemsOfPurchaseOrders> m_items;  // by customer
+    QString m_formerAddress;                           // of the customer whose records are coming
     TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
     int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KPEDJAINC = 0, KCLIOK = 0, KCLIERR = 0;
 };
@@ -75,6 +78,14 @@ void TleiLE_PEDIDOS::list(const QString& mark, const QString& message) {
 }
 
 // Customers
+
+// Of the current one.
+static QString addressOfCustomer() {
+    const Table& customer = CONTACLI.table;
+    return QString("%1, %2, %3/%4")
+        .arg(PREP_ENDERECO_EMPRESA(prependCLIENTE), customer.text("BAIRROCLI"), customer.text("CIDADECLI"),
+             customer.text("ESTADOCLI"));
+}
 
 void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
     const QString type = record.type(), code = record.customerCode();
@@ -88,6 +99,7 @@ void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
         if (m_order && CONTACLI.seek({m_order->order.campCODCLIPED})) closeOrder();
         closeCustomer();
         KFUNCAOINCALTCLI = CONTACLI.seek({code}) ? fmALTERACAO : fmINCLUSAO;
+        m_formerAddress = KFUNCAOINCALTCLI == fmALTERACAO ? addressOfCustomer() : QString();
         m_customer.emplace().PREPVAR(KFUNCAOINCALTCLI);
         m_customer->ORIGEMCLI = "A";
         if (KFUNCAOINCALTCLI == fmINCLUSAO) {
@@ -101,10 +113,27 @@ void TleiLE_PEDIDOS::takeCustomer(const OrderFileRecord& record) {
     takeCustomerRecord(record, *m_customer);
 }
 
+// Notes have the address that their customer has when they leave. He may have ordered for two, or a clerk has
+// corrected the one that the file brings back.
+void TleiLE_PEDIDOS::tellWhatGoesElsewhere(const QString& customer) {
+    if (m_formerAddress.isEmpty() || !CONTACLI.seek({customer}) || addressOfCustomer() == m_formerAddress)
+        return;
+    const auto order = cursorByCustomer(cadFATURPED);
+    for (bool found = order->seek(customer); found && order->text("CODCLIPED") == customer;
+         found = order->next())
+        if (order->text("SITUAPED") == "N")
+            list("--",
+                 QString(
+                     "O PEDIDO %1 TAMBÉM IRÁ AO ENDEREÇO QUE O CLIENTE %2 TEM NO ARQUIVO. O ANTERIOR ERA %3")
+                     .arg(order->integer("NUMEROPED"))
+                     .arg(customer, m_formerAddress));
+}
+
 void TleiLE_PEDIDOS::closeCustomer() {
     if (!m_customer) return;
     if (m_customer->MANUT_KMENS(KFUNCAOINCALTCLI, msgSEM_MENSAGEM)) {
         ++KCLIOK;
+        tellWhatGoesElsewhere(m_customer->CODIGO);
     } else {
         ++KCLIERR;
         const QString reason = KMENS_GERAL;
