@@ -1139,6 +1139,21 @@ TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {
     EXPECT_EQ(rows("FATURPED", "VALICMPED VALSTRPED VALCONTPED"), "180|0|1100;180|0|1100;0|0|1000;0|0|1000");
 }
 
+// The buyer of a set sends back its pump, which the note doesn't name.
+TEST_F(OrderSave, WhatTheSimplesTakesBackBearsNoIcmsAlthoughItsNoteLacksIt) {
+    addCfop("1.202", {{"OPERAFIS", "D"}});
+    znGERAL.TIPOEMPSIM = "M";
+    Order order = goodsOrder({{"A7", 1}});
+    order.KTBPEDPRODUTOS[0].PEM_CSOSNPEM = "102";
+    issued(saved(order), 7);
+    Order part = goodsOrder({{"M3", 1}});
+    makeReturn(part, "1.202", 7);
+    part.KTBPEDPRODUTOS[0].PEM_CSOSNPEM = "900";
+    user.answer("SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM");
+    saved(part);
+    EXPECT_EQ(rows("FATURPED", "VALICMPED"), "0;0");
+}
+
 // A coffee machine stayed with the customer in the stock, and lay there in the company's own, too.
 TEST_F(OrderSave, WhatWasLentBesideASaleIsNoPartOfItsReturn) {
     addCfop("1.202", {{"OPERAFIS", "D"}});
