@@ -168,11 +168,16 @@ void forEachBranch(
     folders.removeDuplicates();
     for (const QString& folder : std::as_const(folders))
         for (const TcadARQUIVO kind : {cadFATURPED, cadFATURHPE}) {
-            const Table& own = tableOfOrders(kind);
-            Table orders(folder + own.fileName());
-            if (placeOf(orders) != placeOf(own) && files::fileExists(orders.path()) &&
-                ABRE_COM_INDICE(orders, OpenMode::Shared, msgSEM_MENSAGEM) && !goesOn(folder, orders, kind))
-                return;
+            try {
+                const Table& own = tableOfOrders(kind);
+                Table orders(folder + own.fileName());
+                if (placeOf(orders) != placeOf(own) && files::fileExists(orders.path()) &&
+                    ABRE_COM_INDICE(orders, OpenMode::Shared, msgSEM_MENSAGEM) &&
+                    !goesOn(folder, orders, kind))
+                    return;
+            } catch (const TableError&) {
+                // Goods can come back without a company whose tables are damaged.
+            }
         }
 }
 
@@ -196,18 +201,17 @@ TKTBPEMSERePRO goodsOfBranch(const QString& folder, int order) {
 }
 
 // Customers bring their goods back to any branch.
-std::optional<ReferencedNote> noteOfBranch(const QString& key) try {
+std::optional<ReferencedNote> noteOfBranch(const QString& key) {
     std::optional<ReferencedNote> note;
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
         const auto order = cursorByNote(orders, kind);
         if (!findKey(*order, key)) return true;
-        takeNote(note.emplace(), *order, goodsOfBranch(folder, order->integer("NUMEROPED")));
+        const TKTBPEMSERePRO goods = goodsOfBranch(folder, order->integer("NUMEROPED"));
+        takeNote(note.emplace(), *order, goods);
         note->isCancelled = isCancelledOrder(*order);
         return false;
     });
     return note;
-} catch (const TableError&) {
-    return {};  // the goods can be typed without a branch whose tables are damaged
 }
 
 // Each product that is typed asks for its note several times, and over a network the tables of many branches
@@ -647,12 +651,12 @@ QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int pur
 
 // Beside those of the company's orders.
 struct OtherReturn {
-    QString note;  // its number; empty: it hasn't left yet
+    QString note;  // its number; empty: it hasn't been sent yet
     TKTBPEMSERePRO goods;
 };
 
 // Branches may have books of their own. `keys` takes those of their notes.
-QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QStringList& keys) try {
+QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QStringList& keys) {
     QList<OtherReturn> found;
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
         Table texts(folder + DMFATURA.TBFATUROPE.fileName());
@@ -662,16 +666,15 @@ QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QSt
             if (ABREFLAG(order, flg13FINANFEPED) != "D" || isCancelledOrder(order) ||
                 readOrderReference(number, texts) != key)
                 return;
-            const bool isIssued = order.text("SITUAPED") == "S";
-            keys << order.text("IDENFEPED");
-            found.append({isIssued ? TznADM::noteNumber(order.integer("NUMNFPED")) : QString(),
+            const bool awaitsAuthority = !order.isEmpty("RECNFEPED") && order.isEmpty("PROTNFEPED"),
+                       isSent = order.text("SITUAPED") == "S" || awaitsAuthority;
+            if (isSent) keys << order.text("IDENFEPED");
+            found.append({isSent ? TznADM::noteNumber(order.integer("NUMNFPED")) : QString(),
                           goodsOfBranch(folder, number)});
         });
         return true;
     });
     return found;
-} catch (const TableError&) {
-    return {};
 }
 
 // And those with the customer's own notes, or with those of a branch that has only its books in common, where the

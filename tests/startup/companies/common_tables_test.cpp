@@ -118,6 +118,15 @@ struct Holding : QuoteCompany {
         company.open();
     }
 
+    // It has common tables, too, and comes before the others.
+    void addDamagedCompany() {
+        const QString folder = Worker(0, 0).folder(), orders = DMFATURA.TBFATURPED.fileName();
+        files::makeFolder(folder);
+        ASSERT_TRUE(files::copyFile(Worker(2, 0).folder() + "FATURINS.DBF", folder + "FATURINS.DBF"));
+        ASSERT_TRUE(files::writeFile(folder + orders, "damaged"));
+        company.add("ZUNOEMPR", {{"EMPNOME", "00"}, {"EMPDIRETOR", "EMP00"}});
+    }
+
     // Of the company that was entered last.
     static void changeCode(const QString& code) {
         EXPECT_TRUE(
@@ -420,6 +429,7 @@ TEST(CommonTables, WhatOneBranchHasSoldComesBackToAnotherAsItWasPaid) {
 
 TEST(CommonTables, WhatCameBackToOneBranchDoesNotComeBackToAnother) {
     Holding holding({"CADCLI", "CADMAT", "ZUNINS", "CADUSU"});  // each has its own books
+    holding.addDamagedCompany();
     const QString keys[]{"35260311222333000181550010000000031070012347",
                          "35260311222333000181550010000000041070012344"};
     TmanFATURPED sales[2];
