@@ -223,16 +223,20 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
               "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220;VENDA NF 126|220 "
               "VENDA|220;VENDA|220;VENDA|220;VENDA|220");
 
-    // What goes back to its owner may have an event, too, and be the main operation beside the work on it.
+    // What goes back to its owner may have an event, too, and be the main operation beside the work on it. That of the
+    // work may have been typed.
     Accounting::addEventLine("RETORNO", "OPERA", Accounting::taxes, Accounting::sales, "RETORNO NF %");
     addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CODEVEFIS", "RETORNO"}});
-    for (const char* ofWork : {"5.102", "5.902"}) {
+    addCfop("5.124");
+    for (const auto& [ofWork, typed] : {std::pair{"5.102", ""}, {"5.124", "VENDA"}, {"5.902", ""}}) {
         Order order = goodsOrder({{"A7", 10}, {"M3", 2}});
+        order.campCODEVEPED = typed;
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.902";
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = ofWork;
         issued(saved(order), ++note);
     }
-    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN").section(';', -2), "VENDA NF 127|220;RETORNO NF 128|1320");
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN").section(';', -3),
+              "VENDA NF 127|220;VENDA NF 128|220;RETORNO NF 129|1320");
 }
 
 TEST_F(IssuedOrder, AReturnIsBookedAsItsSaleWasWithoutTheConsignedGoodsBesideIt) {

@@ -258,13 +258,6 @@ bool compute(TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
     return PED_CALCULA_FATURAMENTO(ftMANUTENCAO, order) && passes({checkTotals(order), kItemsField});
 }
 
-// The CFOP whose event books the order. Gifts and the like may have one of their own, which isn't for what is sold
-// beside them.
-QString bookedCfop(const StoredOrder& order) {
-    const QString billed = billedCfop(order);
-    return RECUPERA_EVENTO_CONTABILdoCFOP(billed).isEmpty() ? order.campCODFISPED1 : billed;
-}
-
 // What was billed before, or sold at the till, was sold all the same.
 bool wasGiven(const QString& cfopOfSale) {
     return RECUPERA_BASEdeFATURAMENTOdoPRODUTO(cfopOfSale) == "N" && !isDeliveredLater(cfopOfSale) &&
@@ -309,7 +302,7 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     const OpenTables cfops(LIVROFIS.table);
-    const QString cfop = cfops ? bookedCfop(order) : QString();
+    const QString cfop = cfops ? billedCfop(order) : QString();
     if (cfops && !isFree(cfop)) {
         entries.INF_VALORLAN(valOPERA) = soldTotalOf(order);
         entries.INF_VALORLAN(valTOTMT) = order.valueOfBilledGoods();
@@ -494,7 +487,7 @@ static QString eventOfRegister(const StoredOrder& order) {
     const bool hasCfop = !order.campCODFISPED1.isEmpty();
     const OpenTables opened(hasCfop ? LIVROFIS.table : LIVROSMU.table);
     if (!opened) return {};
-    return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(bookedCfop(order))
+    return hasCfop ? RECUPERA_EVENTO_CONTABILdoCFOP(billedCfop(order))
                    : RECUPERA_EVENTO_CONTABILdoSERVICO(order.campCODSERPED);
 }
 
@@ -504,7 +497,7 @@ QString accountingEventFor(const StoredOrder& order) {
 
 QString warningOfMissingEvent(const StoredOrder& order) {
     const QString event = order.campCODEVEPED.isEmpty() ? eventOfRegister(order) : QString();
-    const QString cfop = event.isEmpty() ? QString() : bookedCfop(order);
+    const QString cfop = event.isEmpty() ? QString() : billedCfop(order);
     return event.isEmpty()
                ? event
                : "A NOTA FISCAL NÃO SERÁ LANÇADA NA CONTABILIDADE: ESTA EMPRESA NÃO TEM O EVENTO CONTÁBIL " +
