@@ -54,7 +54,8 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
     // Work is charged, and not the material on which it is done: a block of its deposit keeps it off the bill.
-    const bool isCustomers = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop) || isWorkOnMaterialOfOthers(cfop);
+    const bool goesBack = IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop),
+               isCustomers = goesBack || isWorkOnMaterialOfOthers(cfop);
     // Buyers from another state come to a fair, too: what is there may have left under the other side's code.
     const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)),
                       sentTo = usual + depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");
@@ -67,7 +68,7 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
         if (!isMeant || (!position.isOwn() && position.possessor != customer) || !ESTOQDEP_LESALDOS(position))
             continue;
         const double quantity = ESTOQDEP.table.number("QTDEATU");
-        if (quantity <= 0 && !isCustomers && !usual.contains(position.deposit)) continue;
+        if (quantity <= 0 && !goesBack && !usual.contains(position.deposit)) continue;
         const std::tuple rank(quantity > 0, -sentTo.indexOf(position.deposit), quantity);
         if (best && rank <= *best) continue;
         best = rank;

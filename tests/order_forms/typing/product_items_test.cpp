@@ -361,8 +361,12 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
 // The block of its deposit says so, where its own CFOP was forgotten.
 TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}, {"FLAG_TDE", "B"}});
-    company.add("ESTOQDEP",
-                {{"CODMATDEP", "A7"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "T"}, {"CLIFORDEP", "C1"}});
+    for (const auto& [product, left] : {std::pair{"A7", 10}, {"M3", 0}})  // he used to bring both
+        company.add("ESTOQDEP", {{"CODMATDEP", product},
+                                 {"CODTDEDEP", "02"},
+                                 {"CODPOSDEP", "T"},
+                                 {"CLIFORDEP", "C1"},
+                                 {"QTDEATU", left}});
     addCfop("5.124");
     addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     const char* const isBlocked = "DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO";
