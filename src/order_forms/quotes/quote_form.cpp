@@ -242,10 +242,15 @@ void TFRMFATURCTVINCALT::addVolumes(Panel page) {
     transport.row("Observaçoes sobre o frete", field(m_quote.campOBFRETECTV, "TXTOBFRETECTV"));
     transport.row("Placa do Veículo", field(m_quote.campPLACACTV, "TXTPLACACTV"), "Estado",
                   field(m_quote.campESTPLACCTV, "TXTESTPLACCTV"));
-    transport.row("Modalidade do Frete", freightMode(m_quote.campCODFRETCTV, "CMBCODFRETCTV"));
+    ChoiceBox& mode = freightMode(m_quote.campCODFRETCTV, "CMBCODFRETCTV");
+    transport.row("Modalidade do Frete", mode);
     transport.row("Indicador do Tipo de Transporte",
                   list(m_quote.campTPTRANSCTV, TRTPTRANSxxx, "CMBTPTRANSCTV"));
     whenChanged(carrier, [this] { return followCarrier(); });
+    whenChanged(mode, [this] {
+        proposeLastCarrier();
+        return true;
+    });
 
     const auto expense = [this](double& value, const char* name) -> QWidget& {
         auto& edit = field(value, 8, 2, name);
@@ -312,9 +317,6 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
         m_asOpened.campCODFRETCTV == kSendersTransport)
         m_withCustomer.agree(Brought::Carrier, lorryForNext(m_asOpened.campCODTRANCTV,
                                                             m_withCustomer.proposed(Brought::Carrier)));
-    // Who has had no carrier yet is proposed the last one, as in an order. Nobody could bill it without.
-    if (m_quote.campCODTRANCTV.isEmpty() && needsCarrier(m_quote.campCODFRETCTV))
-        m_withCustomer.agree(Brought::Carrier, DMARQUIVOS.TBARQINS.text("CODTRANS"));
     // One that was typed stays the same kind of operation, as in an order.
     if (m_withCustomer.isTyped(Brought::Cfop) && CONTACLI.seek({m_quote.CODCLICTV})) {
         m_quote.CODFISCTV = mainCfopFor(m_typedMain);
@@ -324,8 +326,16 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
 
     // What was proposed counts as if it had been typed. A code that is gone is told when its field is left.
     followTerms();
-    const QString &salesman = m_quote.CODVENCTV, &carrier = m_quote.campCODTRANCTV;
+    const QString& salesman = m_quote.CODVENCTV;
     if (salesman.isEmpty() || FATURVEN.seek({salesman})) followSalesman();
+    proposeLastCarrier();
+}
+
+// Where the customer has had none yet, as in an order. Nobody could bill the quote without.
+void TFRMFATURCTVINCALT::proposeLastCarrier() {
+    const QString& carrier = m_quote.campCODTRANCTV;
+    if (carrier.isEmpty() && needsCarrier(m_quote.campCODFRETCTV))
+        m_withCustomer.agree(Brought::Carrier, DMARQUIVOS.TBARQINS.text("CODTRANS"));
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
 }
 

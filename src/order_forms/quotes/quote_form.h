@@ -52,6 +52,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     void followSale();
     bool followSalesman();
     bool followCarrier();
+    void proposeLastCarrier();
     bool followService();
     bool followMunicipality();
     void renewServices();

@@ -252,6 +252,35 @@ TEST_F(QuoteFormsTest, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED PLACAPED"), "C2|T1|ABC-1234;C2||");
 }
 
+TEST_F(QuoteFormsTest, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
+    company.change("FATURINS", {{"CODTRANS", "T1"}});
+    change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "SP"}});
+    change("CONTACLI", {"C2"}, {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 3);
+    quote.campCODTRANCTV.clear();
+    stored(quote);
+    const auto chooseMode = [&] {
+        user.showTab("Volumes");
+        EXPECT_EQ(user.text("TXTCODTRANCTV"), "");
+        user.choose("CMBCODFRETCTV", "1-Destinatário(FOB)");
+        user.press("BTNOK");
+    };
+    inGrid([&] {
+        inQuote("BTNALTERA", chooseMode);
+        inQuote("BTNNOVA", [&] {
+            user.type("TXTCODCLICTV", "C2");
+            user.showTab("Condições");
+            user.type("TXTDBASFATCTV", "05032026");
+            user.type("TXTOBSPRACTV", "IMEDIATO");
+            user.showTab("Produtos");
+            typeFour("A7");
+            chooseMode();
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "CODTRANCTV PLACACTV"), "T1|ABC-1234;T1|ABC-1234");
+}
+
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuoteAndItsCopy) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODTRACLI", "T1"}, {"CODFISCLI", "5.102"}});
