@@ -449,7 +449,7 @@ QString warningOfGoodsComingHome(const TmanFATURPED& order) {
     return goods.isEmpty()
                ? QString()
                : "CONFIRA O CFOP, POIS O PEDIDO ERA PARA OUTRO ESTADO: " + goods.join(", ") +
-                     "\r\nO que foi comprado com substituição tributária vende-se aqui com 5.405, ou pagaria o ICMS outra vez. Informe-o em CFOP do produto.";
+                     "\r\nO que foi comprado com substituição tributária vende-se aqui com 5.405, ou pagaria o ICMS outra vez. Informe-o em CFOP do produto, ou como CFOP principal, se o pedido só tem esses produtos.";
 }
 
 // What was sold stays a sale, and nothing else becomes one. Who has typed the register's code for one of the

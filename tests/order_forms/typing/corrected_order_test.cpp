@@ -1628,6 +1628,24 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
         user.answer("PARA OUTRO ESTADO: M3\n");
         user.press("BTNOK");
     }));
+
+    // Where all products are under it, it has to be the main one.
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "PR"}});
+    order = goodsOrder({{"M3", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1900100";
+    const int number = saved(order).campNUMEROPED;
+    EXPECT_TRUE(alter(number, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.answer("ou como CFOP principal");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(number, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5405");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
 }
 
 // Screws were typed without substitution for a shop that has 5.403, nuts with it, and cables are under 5.405.
