@@ -181,23 +181,23 @@ void forEachBranch(
         }
 }
 
-// Nothing where it has products of its own, and one of these is another one here.
+// Where it has products of its own, those that are the same here.
 TKTBPEMSERePRO goodsOfBranch(const QString& folder, int order) {
     Table items(folder + DMFATURA.TBFATURPEM.fileName()), module(folder + DMARQUIVOS.TBARQINS.fileName());
     if (!ABRE_COM_INDICE(items, OpenMode::Shared, msgSEM_MENSAGEM) ||
         !ABRE_SEM_INDICE(module, OpenMode::Shared, msgSEM_MENSAGEM))
         return {};
-    const TKTBPEMSERePRO goods = productsElsewhere(items, order);
+    TKTBPEMSERePRO goods = productsElsewhere(items, order);
     const Table& own = DMESTOQUE.TBESTOQmat;
     Table products(registersOf(module, folder, "CADMAT").first() + own.fileName().right(4));
     if (placeOf(products) == placeOf(own)) return goods;
     if (!ABRE_COM_INDICE(products, OpenMode::Shared, msgSEM_MENSAGEM)) return {};
     const auto there = cursorByKey(products), here = cursorByKey(own);
-    const auto isSame = [&](const Line& line) {
-        return there->seek(line.PEM_CODMATPEM) && here->seek(line.PEM_CODMATPEM) &&
-               there->text("NOMEMAT") == here->text("NOMEMAT");
-    };
-    return std::ranges::all_of(goods, isSame) ? goods : TKTBPEMSERePRO();
+    goods.removeIf([&](const Line& line) {
+        return !there->seek(line.PEM_CODMATPEM) || !here->seek(line.PEM_CODMATPEM) ||
+               there->text("NOMEMAT") != here->text("NOMEMAT");
+    });
+    return goods;
 }
 
 // Customers bring their goods back to any branch.

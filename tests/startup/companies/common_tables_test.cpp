@@ -469,13 +469,14 @@ TEST(CommonTables, WhatAnotherStockHasSoldComesBackAsItWasPaidIfItIsTheSameProdu
         holding.enter({1, 0});
         TmanFATURPED sale = Holding::goodsOrder({});
         Holding::addProduct(sale, "A7", 2, 80);
+        Holding::addProduct(sale, "M3", 1);
         const int note = isSame ? 5 : 6;
         sale = Holding::issued(Holding::saved(sale), note);
         const QString key = isSame ? "35260311222333000181550010000000051070012341"
                                    : "35260311222333000181550010000000061070012349";
         Holding::change("FATURPED", {sale.campNUMEROPED}, {{"IDENFEPED", key}});
         holding.enter({2, 0});
-        if (!isSame) Holding::change("ESTOQMAT", {"A7"}, {{"NOMEMAT", "PORCA"}});
+        Holding::change("ESTOQMAT", {isSame ? "M3" : "A7"}, {{"NOMEMAT", "PORCA"}});
         TmanFATURPED order = Holding::goodsOrder({{"A7", 1}});
         Holding::makeReturn(order, "1.202", note, key);
         order.campTIPONFPED = "E";
