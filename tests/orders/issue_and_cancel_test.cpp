@@ -223,8 +223,8 @@ TEST_F(IssuedOrder, IsBookedAlsoWhenTheSaleStandsBesideAGiftOrARemittance) {
               "VENDA NF 123|220;VENDA NF 124|220;VENDA NF 125|220;VENDA NF 126|220 "
               "VENDA|220;VENDA|220;VENDA|220;VENDA|220");
 
-    // What goes back to its owner may have an event, too, and be the main operation beside the work on it. That of the
-    // work may have been typed.
+    // What goes back to its owner may have an event, too, and be the main operation beside the work on it.
+    // That of the work may have been typed.
     Accounting::addEventLine("RETORNO", "OPERA", Accounting::taxes, Accounting::sales, "RETORNO NF %");
     addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CODEVEFIS", "RETORNO"}});
     addCfop("5.124");

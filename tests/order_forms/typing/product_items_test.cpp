@@ -361,12 +361,11 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
 // The block of its deposit says so, where its own CFOP was forgotten.
 TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}, {"FLAG_TDE", "B"}});
-    for (const auto& [product, left] : {std::pair{"A7", 10}, {"M3", 0}})  // he used to bring both
-        company.add("ESTOQDEP", {{"CODMATDEP", product},
-                                 {"CODTDEDEP", "02"},
-                                 {"CODPOSDEP", "T"},
-                                 {"CLIFORDEP", "C1"},
-                                 {"QTDEATU", left}});
+    // He used to bring M3, too, which is now the company's.
+    for (const char* product : {"A7", "M3"})
+        company.add("ESTOQDEP",
+                    {{"CODMATDEP", product}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "T"}, {"CLIFORDEP", "C1"}});
+    company.add("ESTOQDEP", {{"CODMATDEP", "M3"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
     addCfop("5.124");
     addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     const char* const isBlocked = "DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO";
