@@ -198,9 +198,11 @@ OrderRates ratesOf(const TmanFATURPED& order, ListPrices prices) {
                      .services = ratesOfServices(order)};
     for (const Line& line : order.KTBPEDPRODUTOS) {
         rates.products << ratesOfProduct(order, line, rates.isFreeZoneForIcms);
-        if (prices == ListPrices::Read && line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM}))
-            rates.products.last().listPrice =
-                listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
+        if (prices != ListPrices::Read || !line.isLive() || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        Line priced = line;
+        // A customer's own price isn't off the table that was chosen for another one. In a quote it may be.
+        if (proposerOf(priced, ProposedOfProduct::Price) == kOfCustomer) priced.PEM_CODPREPEM.clear();
+        rates.products.last().listPrice = listPriceOf(priced, order.campCODCLIPED, {}, Quotations::OrTheLast);
     }
     return rates;
 }
@@ -257,10 +259,8 @@ SalePrice proposedPrice(const QString& customerCode) {
 
 double listPriceOf(const Line& line, const QString& customerCode, const DocumentCurrency& currency,
                    Quotations quotations) {
-    // A customer's own price isn't off the table that was chosen for another one.
-    const bool isHisOwn = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Price), 1) == kOfCustomer;
-    const QString table = isHisOwn ? QString() : line.PEM_CODPREPEM;
-    return priceFor(line.PEM_UNIVALPEM, priceForDiscounts(table, customerCode, currency, quotations),
+    return priceFor(line.PEM_UNIVALPEM,
+                    priceForDiscounts(line.PEM_CODPREPEM, customerCode, currency, quotations),
                     ABREFLAG(flg04UNIVALMAT));
 }
 

@@ -2141,6 +2141,15 @@ TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
         EXPECT_EQ(stored(quote).campCODDESCTV, code) << table << price;
     }
 
+    // Who has 10 % off all prices has them off a table's, also when his quote is altered.
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PERCPRETPR", 10}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "Z1"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 50}});
+    TmanFATURCTV reduced = emptyQuote();
+    quoteProduct(reduced, "Z1", 1, 45).PEM_CODPREPEM = "ATACADO";
+    for (int i = 0; i < 2; ++i)
+        ASSERT_TRUE(PRODUTOS_MANUT_KMENS(reduced, TTKTBPEMSERePRO(reduced.KTBCTVPRODUTOS[0])));
+    EXPECT_EQ(stored(reduced).campCODDESCTV, "S");
+
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "M3", 10, 95);
     quote = stored(quote);
