@@ -51,11 +51,16 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
     return deposits;
 }
 
+// Work is charged, and not the material on which it is done: a block of its deposit keeps it off the bill.
+// What leaves the stock under such a code is the company's own, like glue.
+static bool isWorkAlone(const QString& cfop) {
+    const auto record = cursorByKey(LIVROFIS.table);
+    return isWorkOnMaterialOfOthers(cfop) && record->seek(cfop) && ABREFLAG(*record, flg11MOVESTFIS) == "N";
+}
+
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
-    // Work is charged, and not the material on which it is done: a block of its deposit keeps it off the bill.
-    const bool isWork = isWorkOnMaterialOfOthers(cfop),
-               isCustomers = isWork || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
+    const bool isWork = isWorkAlone(cfop), isCustomers = isWork || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
     // Buyers from another state come to a fair, too: what is there may have left under the other side's code.
     const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)),
                       sentTo = usual + depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");

@@ -366,7 +366,8 @@ TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
         company.add("ESTOQDEP",
                     {{"CODMATDEP", product}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "T"}, {"CLIFORDEP", "C1"}});
     company.add("ESTOQDEP", {{"CODMATDEP", "M3"}, {"CODTDEDEP", "01"}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
-    addCfop("5.124");
+    addCfop("5.124", {{"FLAGTBFIS", "          N"}});
+    addCfop("5.124M");
     addCfop("5.902", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     const char* const isBlocked = "DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO";
     EXPECT_TRUE(include(kHeader, [&] {
@@ -383,6 +384,15 @@ TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
     }));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED VALLIQPED"), "1210|110");
 
+    // Glue leaves the company's own stock, though he has sent some, too.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5124M");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(rows("FATURPEM", "CODTDEPEM CODFISPEM").endsWith("01|5.124M"));
+
     // The work is added after his material was to go back alone.
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
@@ -390,7 +400,7 @@ TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
         typeItems("A7||10||");
         user.press("BTNOK");
     }));
-    EXPECT_FALSE(alter(2, kHeader, [&] {
+    EXPECT_FALSE(alter(3, kHeader, [&] {
         user.type("TXTCODFISPED1", "5124");
         typeItems("M3||1||");
         user.answer(isBlocked);
