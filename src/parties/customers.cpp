@@ -192,8 +192,7 @@ bool isInZoneOfCompany() {
     const auto* zone =
         VERIFICAseMUNICIPIOdeZONA_FRANCA(customers.text("CIDADECLI"), customers.text("ESTADOCLI"));
     const auto* own = VERIFICAseMUNICIPIOdeZONA_FRANCA(company.text("CIDADEINS"), company.text("ESTADOINS"));
-    // The Zona Franca is one, whichever of its towns they are in. Each area of free trade is one of its own.
-    return zone && own && (zone == own || (zone->benefit == u"Zona Franca" && own->benefit == zone->benefit));
+    return zone && own && (zone == own || (!zone->area.isEmpty() && zone->area == own->area));
 }
 
 QString kindOfTaxpayer() {
