@@ -81,6 +81,9 @@ static KindOfGoods goodsInUse(const QString& cfop) {
     const KindOfGoods goods = *goodsOf(cfop);
     return icmsSituationOf(cfop).isEmpty() ? kindInUse(cfop, goods) : goods;
 }
+static bool sellsUnder(const QString& cfop) {
+    return operationOf(cfop) != kSale || goodsInUse(cfop) == goodsOf(cfop);
+}
 
 QString cfopOfGoods(const QString& main, KindOfGoods goods) {
     if (!takesSaleBack(main)) goods = kindInUse(main, goods);
@@ -143,8 +146,7 @@ QString ownCfopOf(const Cursor& customer) {
     // A branch elsewhere sells to him free of ICMS, and this company from within his free trade zone.
     if (operationOf(code) == kSaleToZones && isInZoneOfCompany()) return {};
     // What was withheld for his former state doesn't tell that all he buys here was under substitution before.
-    const bool isUsed = operationOf(code) != kSale || goodsInUse(code) == goodsOf(code);
-    return isUsed ? codeForBuyer(code, {}) : QString();
+    return sellsUnder(code) ? codeForBuyer(code, {}) : QString();
 }
 
 // Their relief is for shops and factories, and not for what is sold within the company's own zone.
@@ -169,7 +171,8 @@ static QString codeOutsideZones(const QString& cfop) {
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
     // Another company with the same customers may withhold the ICMS where this one never does.
-    if (const QString own = ownCfopOf(customer); !own.isEmpty()) return codeForBuyer(own, own);
+    if (const QString own = ownCfopOf(customer); !own.isEmpty())
+        return sellsUnder(own) ? own : codeForBuyer(own, own);
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false), {});
 }
