@@ -1488,7 +1488,7 @@ TEST_F(OrderSave, RatesComeFromTheRegisters) {
 // in the zone anything to relieve it from.
 TEST_F(OrderSave, AFreeTradeZoneIsRelievedOfTheIcmsOfWhatItGetsFromOutsideAndKeeps) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
-    for (const char* state : {"AM", "AP"}) company.add("LIVROEST", {{"ESTADO", state}, {"ALIQICM", 7}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"NOMEEST", "AMAZONAS"}, {"ALIQICM", 7}});
     // Goods that are taxed on a half elsewhere have a letter.
     change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 50}});
     addCfop("6.102R", {{"CSTICMFIS", "020"}});
@@ -1501,8 +1501,10 @@ TEST_F(OrderSave, AFreeTradeZoneIsRelievedOfTheIcmsOfWhatItGetsFromOutsideAndKee
                                                    {"MANAUS", "AM", "5.405", 1000},
                                                    {"RIO PRETO DA EVA", "AM", "5.405", 1000},
                                                    {"MACAPÁ", "AP", "5.405", 1000}}) {
-        if (QString(state) == "AP")
-            change("CONTACLI", {"C1"}, {{"CIDADECLI", "SANTANA"}, {"ESTADOCLI", "AP"}});
+        if (QString(state) == "AP") {
+            company.add("LIVROEST", {{"ESTADO", state}, {"ALIQICM", 7}});
+            change("CONTACLI", {"C1"}, {{"CIDADECLI", "SANTANA"}, {"ESTADOCLI", state}});
+        }
         addCfop(cfop, {{"CSTICMFIS", "040"}, {"CSTIPIFIS", "53"}});
         company.change("EMPREINS", {{"CIDADEINS", city}, {"ESTADOINS", state}});
         Order order = goodsOrder();
