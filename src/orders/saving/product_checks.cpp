@@ -97,8 +97,10 @@ bool mayBeSold(const Line& line, const TmanFATURPED& order) {
     const StoredOrder* former = order.asLoaded.get();
     const Line* stored =
         former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM) : nullptr;
-    return (stored && isSale(former->cfopOf(*stored))) || !isSale(line.PEM_CODFISPEM) ||
-           !ESTOQTDE.seek({line.PEM_CODTDEPEM}) || TDE_VERIFICAseLIBERADOparaFATURAMENTO();
+    const bool wasSold =
+        stored && stored->PEM_CODTDEPEM == line.PEM_CODTDEPEM && isSale(former->cfopOf(*stored));
+    return wasSold || !isSale(line.PEM_CODFISPEM) || !ESTOQTDE.seek({line.PEM_CODTDEPEM}) ||
+           TDE_VERIFICAseLIBERADOparaFATURAMENTO();
 }
 
 void checkOperation(const Line& line, const TmanFATURPED& order, QString& fault) {

@@ -407,6 +407,21 @@ TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
         user.press("BTNOK");
         giveUp();
     }));
+
+    // Or the order was saved for somebody else, whose material it isn't.
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C3");
+        user.type("TXTCODFISPED1", "5124");
+        typeItems("M3||1||A7||10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_FALSE(alter(4, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.answer(isBlocked);
+        user.press("BTNOK");
+        giveUp();
+    }));
 }
 
 TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
