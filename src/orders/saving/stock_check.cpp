@@ -54,8 +54,9 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
 // Work is charged, and not the material on which it is done: a block of its deposit keeps it off the bill.
 // What leaves the stock under such a code is the company's own, like glue.
 static bool isWorkAlone(const QString& cfop) {
+    if (!isWorkOnMaterialOfOthers(cfop)) return false;
     const auto record = cursorByKey(LIVROFIS.table);
-    return isWorkOnMaterialOfOthers(cfop) && record->seek(cfop) && ABREFLAG(*record, flg11MOVESTFIS) == "N";
+    return record->seek(cfop) && ABREFLAG(*record, flg11MOVESTFIS) == "N";
 }
 
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
