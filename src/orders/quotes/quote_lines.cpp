@@ -182,6 +182,17 @@ bool areReservationsStillInStock(const StoredQuote& quote) {
     return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" || acceptsAll(quote, msgSEM_MENSAGEM);
 }
 
+// Of the current product. A customer's own price may stand beside a table that was chosen for another one.
+static double listPriceToday(const TmanFATURCTV& quote, const Line& line) {
+    const auto priceOf = [&](const Line& each) {
+        return listPriceOf(each, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
+    };
+    Line own = line;
+    own.PEM_CODPREPEM.clear();
+    const bool isHisOwn = line.PEM_INFORMADOS.startsWith(kOfCustomer) && line.PEM_CUSDIGPEM == priceOf(own);
+    return isHisOwn ? line.PEM_CUSDIGPEM : priceOf(line);
+}
+
 // Of the current product, unless the line has the price of the quote as it was saved. What costs as much as
 // the list says today has neither a discount nor a typed price.
 static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
@@ -189,7 +200,7 @@ static void takeListPrice(const TmanFATURCTV& quote, Line& line) {
     const bool isComparable = saved && saved->CODMOECTV == quote.CODMOECTV;
     const QString formerCustomer =
         saved && saved->CODCLICTV != quote.CODCLICTV ? saved->CODCLICTV : QString();
-    const double today = listPriceOf(line, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
+    const double today = listPriceToday(quote, line);
     const Line* agreed = isComparable && line.PEM_CUSUNIPEM != today
                              ? agreedLine(saved->KTBCTVPRODUTOS, line, formerCustomer)
                              : nullptr;

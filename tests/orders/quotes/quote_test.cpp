@@ -2141,14 +2141,18 @@ TEST_F(QuoteTest, TheLimitHoldsForPricesOfTablesAndWhatWasAgreedOnStands) {
         EXPECT_EQ(stored(quote).campCODDESCTV, code) << table << price;
     }
 
-    // Who has 10 % off all prices has them off a table's, also when his quote is altered.
+    // Who has 10 % off all prices has them off a table's, also when his quote is altered. Or his own price
+    // stands beside a dearer table that was chosen for another customer.
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PERCPRETPR", 10}});
-    company.add("ESTOQMPR", {{"CODMATMPR", "Z1"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 50}});
-    TmanFATURCTV reduced = emptyQuote();
-    quoteProduct(reduced, "Z1", 1, 45).PEM_CODPREPEM = "ATACADO";
-    for (int i = 0; i < 2; ++i)
+    for (const auto& [table, price] : {std::pair{"ATACADO", 50}, {"VAREJO", 150}})
+        company.add("ESTOQMPR", {{"CODMATMPR", "Z1"}, {"CODPREMPR", table}, {"PREVENMPR", price}});
+    for (const auto& [table, price] : {std::pair{"ATACADO", 45}, {"VAREJO", 90}}) {
+        TmanFATURCTV reduced = emptyQuote();
+        quoteProduct(reduced, "Z1", 1, price).PEM_CODPREPEM = table;
+        reduced.KTBCTVPRODUTOS[0].PEM_INFORMADOS = kOfCustomer;
         ASSERT_TRUE(PRODUTOS_MANUT_KMENS(reduced, TTKTBPEMSERePRO(reduced.KTBCTVPRODUTOS[0])));
-    EXPECT_EQ(stored(reduced).campCODDESCTV, "S");
+        EXPECT_EQ(stored(reduced).campCODDESCTV, "S") << table;
+    }
 
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "M3", 10, 95);
