@@ -78,9 +78,10 @@ double asShown(double price) {
     return FLOAT_ROUND(price, 4);
 }
 
-// A copied sale has the price and the whole discount of that. Nobody has typed them for its return.
+// A copied sale has the price of that, and its discount: the whole one, or what the clerk has left of it for
+// the part that comes back. Its return has the price less the discount.
 bool hasTermsOfSale(const Line& line, const Line& sale) {
-    return sale.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM == sale.PEM_VALDCOMPEM &&
+    return sale.PEM_VALDCOMPEM != 0 && line.PEM_VALDCOMPEM != 0 &&
            asShown(line.PEM_CUSDIGPEM) ==
                asShown(priceFor(line.PEM_UNIVALPEM, sale.PEM_CUSUNIPEM, sale.PEM_UNIVALPEM));
 }

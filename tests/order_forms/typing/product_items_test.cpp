@@ -1175,6 +1175,34 @@ TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTyp
     }
 }
 
+// He reads that the discount stays, and gives the part its own before the note is named.
+TEST_F(ProductItems, APartOfACopiedSaleThatGotItsPartOfTheDiscountComesBackForWhatWasPaid) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const double price : {100, 80}) {  // the list price, and a typed one
+        TmanFATURPED sale = goodsOrder({});
+        addProduct(sale, "A7", 10, price).PEM_VALDCOMPEM = 50;
+        const int number = issued(saved(sale), int(price)).campNUMEROPED;
+        user.answer("Pedido selecionado", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+            inItems([&] {
+                keys("A7|2|");
+                user.showTab("Outras informações");
+                user.type("TXTVALDCOMPEM", "10");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.type("TXTCODFISPED1", "1202");
+            user.showTab("Finalidade");
+            user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+            user.type("TXTNFREFEPED", QString::number(price));
+            user.type("TXTDTREFEPED", "05032026");
+            user.press("BTNOK");
+        }));
+        EXPECT_DOUBLE_EQ(loaded(number + 1).campVALCONTPED, 2 * (price - 5) * 1.1);
+    }
+}
+
 TEST_F(ProductItems, ThePartOfACopiedSaleHasItsPartOfDiscountAlsoWhereTotalsAreTyped) {
     const Installation::Values hasTotals{{"FLAGTBFIS", "      S"}},
         isReturn{{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}};
