@@ -58,7 +58,10 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
     const bool needsNone =
         order.KISINFVALTOT || (item.isInOrder && !isPricedForCustomer(order.campCODCLIPED));
     const SalePrice price = needsNone ? SalePrice() : proposedPriceOfItem(order, returned, {});
-    item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !hasPricesOfAnotherNote(order);
+    // What was consigned costs what it did then.
+    const bool isAgreed =
+        hasPricesOfAnotherNote(order) || IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(order.cfopOf(item.line));
+    item.hasCustomersPrice = price.vtISPRECOdoCLIENTE && !isAgreed;
     if (item.isInOrder) return;
     item.line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     item.line.PEM_CUSDIGPEM = price.value;

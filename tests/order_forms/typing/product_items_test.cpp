@@ -705,17 +705,20 @@ TEST_F(ProductItems, FollowTheirProductWhenItIsCorrectedMeanwhile) {
     EXPECT_EQ(order.campVALMATPED, 225);
 }
 
-TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTypedOrGoodsComeBack) {
+TEST_F(ProductItems, CustomersOwnPriceIsFixedUnlessTheTotalIsTypedOrGoodsComeBackOrWereConsigned) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 70.0}});
     EXPECT_EQ(withItems([&] { keys("A7||1|M3||1|95|A7||2|M3||1||"); }).campVALMATPED, 235);
     addCfop("1.913", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODFISPED1", "1913");
-        typeItems("A7||3|65|");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(DMFATURA.TBFATURPED.number("VALMATPED"), 195);
+    addCfop("5.114");
+    for (const char* cfop : {"1913", "5114"}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||3|65|");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(DMFATURA.TBFATURPED.number("VALMATPED"), 195) << cfop;
+    }
     change("LIVROFIS", {"5.102"}, {{"OPERAFIS", "D"}});
     EXPECT_EQ(withItems([&] { keys("A7||2|65|"); }).campVALMATPED, 130);
     change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", "      S"}});
