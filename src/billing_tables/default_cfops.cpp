@@ -142,7 +142,8 @@ static QString codeForBuyer(const QString& cfop, const QString& keeps) {
 
 QString ownCfopOf(const Cursor& customer) {
     const QString own = customer.text("CODFISCLI").trimmed(), code = codeForPlace(customer, own, true);
-    if (code == own) return own;
+    // Another company with the same customers may withhold the ICMS where this one never does.
+    if (code == own) return sellsUnder(own) ? own : codeForBuyer(own, own);
     // A branch elsewhere sells to him free of ICMS, and this company from within his free trade zone.
     if (operationOf(code) == kSaleToZones && isInZoneOfCompany()) return {};
     // What was withheld for his former state doesn't tell that all he buys here was under substitution before.
@@ -170,9 +171,7 @@ static QString codeOutsideZones(const QString& cfop) {
 
 QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
     const Table& customer = DMCONTAS.TBCONTACLI;
-    // Another company with the same customers may withhold the ICMS where this one never does.
-    if (const QString own = ownCfopOf(customer); !own.isEmpty())
-        return sellsUnder(own) ? own : codeForBuyer(own, own);
+    if (const QString own = ownCfopOf(customer); !own.isEmpty()) return own;
     const QString usual = LEITURA_CFOPdaINSTALACAO(isInState(customer) ? KCODFISPEDD : KCODFISPEDF);
     return codeForBuyer(codeForPlace(customer, TznOBRVCL::ISSTREMPTY(usual) ? otherwise : usual, false), {});
 }
