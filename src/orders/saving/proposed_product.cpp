@@ -72,9 +72,10 @@ static bool takesBack(const QString& cfop) {
 }
 
 QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned) {
+    if (!returned || !takesBack(main)) return {};
     const Line line = lineOf(returned, product.text("CODIGOMAT"));
     const QString code = ownOperationBeside(main, line.PEM_CODFISPEM);
-    if (!takesBack(main) || !takesBack(code)) return {};
+    if (!takesBack(code)) return {};
     // Books may have a whole purchase under one code. What was under substitution gave no credit.
     const auto isSubstituted = [](const QString& cfop) { return cfop.mid(1, 2) == ".4"; };
     const bool isDoubtful = main >= "5" && isSubstituted(code) == (line.PEM_VALICMPEM != 0);
