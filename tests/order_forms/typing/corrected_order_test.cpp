@@ -1439,17 +1439,21 @@ TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards)
     EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "900|108");
 }
 
-// A shop has its customers in common with the wholesaler, who withholds the ICMS for them. The order was refused.
-TEST_F(CorrectedOrder, ACustomersCfopThatTheOfficeHasNeverFilledInIsntProposed) {
+// A shop has its customers in common with the wholesaler, who withholds the ICMS for them, and a consumer has become a
+// taxpayer. Their orders were refused.
+TEST_F(CorrectedOrder, ACustomersCfopThatDoesntSuitHimOrTheOfficeIsntProposed) {
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
     addCfop("6.403", {{"CSTICMFIS", ""}});
-    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.102");
+    addCfop("6.108");
+    for (const char* own : {"6.403", "6.108"}) {
+        change("CONTACLI", {"C2"}, {{"CODFISCLI", own}});
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "6.102;6.102");
 }
 
 // A shop had pulp alone, and wants buckets of açaí with it: 41.76 were withheld of nobody, without a word.
