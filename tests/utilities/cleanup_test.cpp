@@ -342,10 +342,12 @@ TEST_F(CodeChange, NamesOnlyColumnsThatTheTablesHave) {
 }
 
 TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
-    company.create({"RECONLAN", "CHEQUCHE", "CONTATOT"});  // two of sister modules
+    company.create({"RECONLAN", "CHEQUCHE", "CONTATOT", "FATURPEM"});  // two of sister modules
     Installation::add("RECONLAN", {{"CLIFORLAN", "X"}, {"TIPOLAN", "C"}});
     Installation::add("CHEQUCHE", {{"CODFORCHE", "X"}});
     Installation::add("CONTATOT", {{"CODIGOTOT", "X"}, {"TIPCODTOT", "C"}});
+    for (const char* cfop : {"5.102;5.102;;;X;;SP", "X;X", ""})
+        Installation::add("FATURPEM", {{"NUMPEDPEM", 1}, {"CFODIGPEM", cfop}});
     for (const char* kind : {"P", "R"})
         Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
     const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
@@ -371,11 +373,12 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
     EXPECT_EQ(
         column("RECONLAN", "CLIFORLAN") + column("CHEQUCHE", "CODFORCHE") + column("CONTATOT", "CODIGOTOT"),
         "AAA");
+    EXPECT_EQ(column("FATURPEM", "CFODIGPEM"), "5.102;5.102;;;A;;SP|X;X|");
     company.open({"FATURPED"});
     DMFATURA.TBFATURPED.setTag("FATURPED2");
     EXPECT_TRUE(DMFATURA.TBFATURPED.seek("A"));
-    for (const char* line : {"possíveis de alteração.......:        6",
-                             "Alterações efetuadas...................:        6", "Pesquisado: LIVRON03"})
+    for (const char* line : {"possíveis de alteração.......:        7",
+                             "Alterações efetuadas...................:        7", "Pesquisado: LIVRON03"})
         EXPECT_THAT(report, HasSubstr(line));
 }
 

@@ -28,12 +28,18 @@ static QString labelOf(const char* table, const QString& path) {
 
 // Empty where a key is of something else.
 static QString codeIn(const Table& table, const CodeUse& use) {
+    if (use.placeInList >= 0) return table.text(use.column).split(';').value(use.placeInList);
     if (!use.keyPrefix) return table.text(use.column);
     const QString key = table.rawText(use.qualifier) + table.rawText(use.column), prefix = use.keyPrefix;
     return key.startsWith(prefix) ? withoutTrailingBlanks(key.mid(prefix.size(), kCodeInKey)) : QString();
 }
 
 static void setCode(Table& table, const CodeUse& use, const QString& code) {
+    if (use.placeInList >= 0) {
+        QStringList texts = table.text(use.column).split(';');
+        texts[use.placeInList] = code;
+        return table.set(use.column, texts.join(';'));
+    }
     if (!use.keyPrefix) return table.set(use.column, code);
     const qsizetype place = qstrlen(use.keyPrefix) - table.rawText(use.qualifier).size();
     table.set(use.column,

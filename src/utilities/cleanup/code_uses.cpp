@@ -41,6 +41,7 @@ CodeUses customerCodeUses() {
              {"FATURHCT", "CODCLICTV"},
              {"FATURPED", "CODCLIPED"},
              {"FATURHPE", "CODCLIPED"},
+             {.table = "FATURPEM", .column = "CFODIGPEM", .placeInList = 4},  // for whom a CFOP was typed
              {"LIVRODOC", "CLIFORDOC", "TIPONFDOC", "SE"},
              {"LIVROINV", "CLIFORINV"},
              {"ORCAMAPO", "CODCLIAPO"},

@@ -13,6 +13,7 @@ struct CodeUse {
     // Of a key that has the code in 10 characters: what stands before it there, and in the qualifier.
     const char* keyPrefix = nullptr;
     bool isOwnCode = false;  // the column has our own code of a municipality, and not its name
+    int placeInList = -1;    // of a column with several texts, parted by semicolons
     // Others that no two records have alike: what the new code has already stands, and the record stays as it
     // is.
     QStringList uniqueWith = {};
