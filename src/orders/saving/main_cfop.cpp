@@ -123,8 +123,7 @@ QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const 
     const QString next = mainCfopOfItems(main, products);
     if (next == main) return next;
     for (qsizetype i = 0; i < qMin(products.size(), formerProducts.size()); ++i)
-        if (products[i].isLive() && products[i].PEM_CFODIGPEM.own.isEmpty() && formerProducts[i].isLive() &&
-            isUnderMain(formerProducts[i], former))
+        if (products[i].isLive() && formerProducts[i].isLive() && isUnderMain(formerProducts[i], former))
             return products[i].PEM_CODFISPEM;
     return next;
 }

@@ -2231,6 +2231,19 @@ TEST_F(CorrectedOrder, WhatIsTaxedStaysSoBesideExemptGoodsWhereNothingHasAMargin
     saved(order);
     cfopOnceFor("C2");
     EXPECT_EQ(rows("FATURPED", "CODFISPED1") + ' ' + rows("FATURPEM", "CODFISPEM"), "6.102 6.102E;6.102");
+
+    // What was added to the shop's next order was exempt, too, once that had been opened.
+    order = goodsOrder({{"A7", 1}, {"M3", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.403";
+    order.campORIGENSPED = withOrigin({}, Brought::Cfop, Origin::Register);
+    order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.102E";
+    saved(order);
+    user.answer("SEM SUBSTITUIÇÃO TRIBUTÁRIA");
+    for (int time = 0; time < 2; ++time) {
+        cfopOnceFor("C2", 2);
+        EXPECT_EQ(loaded(2).campCODFISPED1, "6.102");
+    }
 }
 
 // Heaters bear no substitution at home, so a shop that has 5.401 bought them under 5.101. In the next one's
