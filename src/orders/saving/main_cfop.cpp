@@ -430,18 +430,25 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
 }
 
 QString warningOfGoodsComingHome(const TmanFATURPED& order) {
-    if (!order.asLoaded || !isForWithheldGoods("5.405")) return {};
+    const auto& former = order.asLoaded;
+    // A quote doesn't ask when it is taken home, so its orders do.
+    if ((!former && order.campNUMCOTPED == 0) || !isForWithheldGoods("5.405")) return {};
     const auto isSoldIn = [](const QString& place, const QString& cfop) {
         return cfop.startsWith(place) && QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)) &&
                !isMade(*goodsOf(cfop));
     };
+    const auto wasElsewhere = [&](const TTKTBPEMSERePRO& line) {
+        const auto* sold =
+            former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
+                   : nullptr;
+        return (!former || (sold && isSoldIn("6", former->cfopOf(*sold)))) &&
+               isSoldIn("6", mainOf(line.PEM_CFODIGPEM).main);
+    };
     QStringList goods;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const auto* former =
-            PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.asLoaded->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-        if (former && isSoldIn("6", order.asLoaded->cfopOf(*former)) && isSoldIn("5", order.cfopOf(line)) &&
-            isSoldIn("6", mainOf(line.PEM_CFODIGPEM).main) &&
-            goodsOf(order.cfopOf(line)) != KindOfGoods::WithheldHere && !line.PEM_CODCESTPEM.isEmpty() &&
+        const QString& cfop = order.cfopOf(line);
+        if (isSoldIn("5", cfop) && goodsOf(cfop) != KindOfGoods::WithheldHere && wasElsewhere(line) &&
+            !line.PEM_CODCESTPEM.isEmpty() &&
             !QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A()))  // imported by the company itself
             goods << line.PEM_CODMATPEM;
     }

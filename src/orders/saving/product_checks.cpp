@@ -257,8 +257,10 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
     const auto tell = [&warnings](const QString& text, const QStringList& products) {
         if (!products.isEmpty()) warnings << text + "\r\nProduto (CST): " + products.join(", ");
     };
-    tell("A SEFAZ RECUSARÁ A NOTA FISCAL: FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.",
-         withoutCest);
+    tell(
+        "A SEFAZ RECUSARÁ A NOTA FISCAL: FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.\r\n"
+        "Se o produto não está sujeito a ela, informe em CFOP do produto o da venda comum, como 5.102.",
+        withoutCest);
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS DE PRODUTO IMPORTADO PARA OUTRO ESTADO É DE NO MÁXIMO 4%.",
          aboveImportedRate);
     tell(

@@ -1663,6 +1663,19 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
         user.press("BTNOK");
     }));
     EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
+
+    // Or it was still a quote.
+    addQuote("5.102", {{"A7", ""}, {"M3", ""}});
+    for (const char* product : {"A7", "M3"})
+        change("FATURPEM", {7, "C", product}, {{"CFODIGPEM", ";6.102;;S;C2;;PR"}});
+    change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1900100"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||M3||1||");
+        user.answer("PARA OUTRO ESTADO: M3\n");
+        user.press("BTNOK");
+    }));
 }
 
 // Screws were typed without substitution for a shop that has 5.403, nuts with it, and cables are under 5.405.
