@@ -274,7 +274,7 @@ QStringList ProductBesideMain::letters() const {
     // other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
     const bool isToldByCode =
         goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(usual) == kSale;
-    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : usual) || isToldByCode ||
+    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : operation) || isToldByCode ||
         isWithheldByLetter(own))
         letters << QString();
     return letters;

@@ -449,6 +449,17 @@ TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
     }
 }
 
+// An importer withholds the ICMS for other states alone. Its chips became national ones.
+TEST_F(CorrectedCfops, OfImportedGoodsKeepTheirLetterWhereTheOfficeWithholdsNothingAtHome) {
+    for (const char* code : {"6.109", "6.110"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    addCfop("6.102I", {{"CSTICMFIS", "100"}});
+    change("LIVROFIS", {"5.403"}, {{"CODIGOFIS", "5.999"}});
+    change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.401"}});
+    TmanFATURPED order = typedOrder("MG", "6.109 6.110 6.102I");  // a free trade zone's shop
+    correct(order, {"PR", "6.401"}, false);
+    EXPECT_EQ(cfopsOf(order), "6.401 6.403 6.102I");
+}
+
 // Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were refused.
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
     for (const char* code : {"5.910T", "6.910T"})
