@@ -431,12 +431,12 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
 
 QString warningOfGoodsComingHome(const TmanFATURPED& order) {
     const auto& former = order.asLoaded;
-    // A quote doesn't ask when it is taken home, so its orders do.
-    if ((!former && order.campNUMCOTPED == 0) || !isForWithheldGoods("5.405")) return {};
+    if (!isForWithheldGoods("5.405")) return {};
     const auto isSoldIn = [](const QString& place, const QString& cfop) {
         return cfop.startsWith(place) && QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)) &&
                !isMade(*goodsOf(cfop));
     };
+    // A quote doesn't ask when it is taken home, nor does who is copied after he has moved: so new orders do.
     const auto wasElsewhere = [&](const TTKTBPEMSERePRO& line) {
         const auto* sold =
             former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM)

@@ -1637,7 +1637,7 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     }));
     confirm();
 
-    // Or his address was wrong.
+    // Or his address was wrong, in an old order that is copied, too.
     order.campNUMEROPED = 2;
     saved(order);
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}});
