@@ -11,6 +11,7 @@
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quoted_terms.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
@@ -265,8 +266,8 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
             line.PEM_INFORMADOS[int(value)] = isAsIn(proposed) ? proposed.PEM_INFORMADOS[int(value)] : kTyped;
     };
     note(ProposedOfProduct::Price, &Line::PEM_CUSDIGPEM);
-    // Who types the main one means that, whatever it will be.
-    if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM && line.PEM_CODFISPEM == order.campCODFISPED1)
+    if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM &&
+        meansMainCfop(line.PEM_CODFISPEM, order.campCODFISPED1))
         line.PEM_CODFISPEM.clear();
     note(ProposedOfProduct::Cfop, &Line::PEM_CODFISPEM);
     if (line.PEM_CODFISPEM != shown.line.PEM_CODFISPEM) line.PEM_CFODIGPEM = {};

@@ -222,12 +222,11 @@ static bool hasOwnPriceOf(const QString& customer, const Line& line) {
     return line.PEM_INFORMADOS.startsWith(kOfCustomer) || isPricedForCustomer(customer);
 }
 
-// Who types the quote's own one means that, whatever it will be.
 static void noteCfop(const StoredQuote& quote, Line& line, const Line* former) {
     QString& own = line.PEM_CODFISPEM;
     if (former && former->isLive() && own == former->PEM_CODFISPEM) return;
     line.PEM_CFODIGPEM = {};
-    if (own == quote.CODFISCTV) own.clear();
+    if (meansMainCfop(own, quote.CODFISCTV)) own.clear();
     proposerOf(line, ProposedOfProduct::Cfop) = own.isEmpty() ? kUsual : kTyped;
 }
 

@@ -54,6 +54,10 @@ TypedCfop typedFor(const QString& customerCode, const QString& main, const QStri
     return typed;
 }
 
+bool meansMainCfop(const QString& typed, const QString& main) {
+    return typed == main && (main.size() == 5 || !isUsualSale(main));
+}
+
 void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document) {
     for (TTKTBPEMSERePRO& line : products) {
         TypedCfop& typed = line.PEM_CFODIGPEM;
@@ -114,8 +118,11 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
         cfops[line.PEM_CODMATPEM] = line.PEM_CODFISPEM;
     }
     if (cfops.empty()) return main;
-    const auto sold = std::ranges::find_if(cfops, isUsualSale, &std::pair<const QString, QString>::second);
-    return (sold == cfops.end() ? cfops.begin() : sold)->second;
+    // What is added next has it, too, and isn't exempt or imported as what has a letter.
+    const auto isSpecial = [](const auto& product) {
+        return std::pair(!isUsualSale(product.second), product.second.size() > 5);
+    };
+    return std::ranges::min_element(cfops, {}, isSpecial)->second;
 }
 
 QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,

@@ -31,7 +31,8 @@ QString billedCfop(const StoredOrder& order);
 // Whether anybody is to pay for it. As long as nobody has said what kind of sale it is, it is one.
 bool isSold(const StoredOrder& order);
 
-// The document's, unless none of its products has it: then that of one that is sold, if there is any.
+// The document's, unless none of its products has it: then that of one that is sold, if there is any, and one
+// without a letter.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 // After they have followed it: that of what was under the former one.
 QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
@@ -39,6 +40,9 @@ QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const 
 
 // A main CFOP that is typed for that customer now. A stored document has noted whether it was proposed.
 TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins = {});
+// Who types the main one for a product means that, whatever it will be. The letter of a sale tells what the
+// goods are, and stays.
+bool meansMainCfop(const QString& typed, const QString& main);
 // Products without a note have just been typed or proposed for the document's customer, or by an earlier
 // version.
 void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document);

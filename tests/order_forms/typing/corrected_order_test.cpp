@@ -1641,6 +1641,9 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     order.campNUMEROPED = 2;
     saved(order);
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}});
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("PARA OUTRO ESTADO: M3\n");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_TRUE(alter(2, kHeader, [&] {
         user.answer("PARA OUTRO ESTADO: M3\n");
         user.press("BTNOK");
@@ -3082,6 +3085,28 @@ TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");
+}
+
+// Boots were added to a tractor, and it lost its relief with the letter of the main CFOP.
+TEST_F(CorrectedOrder, AProductKeepsTheLetterThatWasTypedForItWhenTheMainCfopLosesIt) {
+    addCfop("5.102R");
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5102R");
+        inItems([&] {
+            keys("A7||1");
+            user.type("TXTCODFISPEM", "5102R");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5102");
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM"), "A7|5.102R;M3|5.102");
 }
 
 TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
