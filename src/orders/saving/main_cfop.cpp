@@ -329,10 +329,11 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const TypedCfop typed = line.PEM_CFODIGPEM;
     const QString &main = change.main, &formerMain = change.formerTyped.main;
     const Passing passing{line, typed, main};
-    const bool isOfHim = !passing.isForAnother;
+    // The part of a sale that comes back was typed as sold.
+    const bool isOfHim = !passing.isForAnother, isSameWay = (passing.own < "5") == (main < "5");
     if (isUnderFormer && (by == kOfQuote || staysUnderMain(passing))) {
         if (!next.isEmpty()) next = main;
-    } else if (isOfHim && (main == typed.main || formerMain.isEmpty()) &&
+    } else if (isOfHim && (main == typed.main || (formerMain.isEmpty() && isSameWay)) &&
                !isWithoutMargin(line, passing.own)) {
         next = passing.own;
     } else {

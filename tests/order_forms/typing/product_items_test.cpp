@@ -1204,6 +1204,32 @@ TEST_F(ProductItems, APartOfACopiedSaleThatGotItsPartOfTheDiscountComesBackForWh
         }));
         EXPECT_DOUBLE_EQ(loaded(number + 1).campVALCONTPED, 2 * (price - 5) * 1.1);
     }
+
+// Floss of 5.405 was sold beside a drill of 5.102. Its return was refused when the drill was deleted after
+// 1.202 had been typed.
+TEST_F(ProductItems, APartOfACopiedSaleComesBackUnderItsOwnCodeThoughWhatHadTheMainOneStays) {
+    addCfop("5.405");
+    for (const char* code : {"1.202", "1.411"})
+        addCfop(code, {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 5}});
+    sale.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
+    const int number = issued(saved(sale), 1).campNUMEROPED;
+    user.answer("Pedido selecionado", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(number + 1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "1202");
+        removeItem("A7");
+        inItems([&] {
+            keys("M3|2||");
+            user.press("BTNSAIDA");
+        });
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "1");
+        user.type("TXTDTREFEPED", "05032026");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(number + 1).campCODFISPED1, "1.411");
 }
 
 TEST_F(ProductItems, ThePartOfACopiedSaleHasItsPartOfDiscountAlsoWhereTotalsAreTyped) {
