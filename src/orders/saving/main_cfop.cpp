@@ -112,17 +112,18 @@ static bool goesAlong(const QString& own, const QString& main, const QString& fo
 }
 
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
-    std::map<QString, QString> cfops;  // by product, as they are read again
+    std::map<QString, const TTKTBPEMSERePRO*> lines;  // by product, as they are read again
     for (const auto& line : liveLines(products)) {
         if (isUnderMain(line, main)) return main;
-        cfops[line.PEM_CODMATPEM] = line.PEM_CODFISPEM;
+        lines[line.PEM_CODMATPEM] = &line;
     }
-    if (cfops.empty()) return main;
+    if (lines.empty()) return main;
     // What is added next has it, too, and isn't exempt or imported as what has a letter.
     const auto isSpecial = [](const auto& product) {
-        return std::pair(!isUsualSale(product.second), product.second.size() > 5);
+        const QString& cfop = product.second->PEM_CODFISPEM;
+        return std::tuple(!isUsualSale(cfop), !product.second->PEM_CFODIGPEM.own.isEmpty(), cfop.size() > 5);
     };
-    return std::ranges::min_element(cfops, {}, isSpecial)->second;
+    return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }
 
 QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,

@@ -31,8 +31,8 @@ QString billedCfop(const StoredOrder& order);
 // Whether anybody is to pay for it. As long as nobody has said what kind of sale it is, it is one.
 bool isSold(const StoredOrder& order);
 
-// The document's, unless none of its products has it: then that of one that is sold, if there is any, and one
-// without a letter.
+// The document's, unless none of its products has it: then that of one that is sold, if there is any, that
+// went with the main one, and without a letter.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 // After they have followed it: that of what was under the former one.
 QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,

@@ -3087,6 +3087,24 @@ TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
     EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");
 }
 
+// Brushes of a factory were sold as bought, like the locks beside them, and left without their IPI.
+TEST_F(CorrectedOrder, WhatWasQuotedUnderTheMainCfopStaysOwnMakeForAShopWhereNothingHasAMargin) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    for (const char* code : {"5.101", "6.101"}) addCfop(code);
+    for (const char* code : {"6.401", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    addQuote("5.101", {{"A7", "5.102"}, {"M3", ""}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||M3||1||");
+        user.press("BTNOK");
+    }));
+    QStringList cfops;
+    for (const auto& line : loaded(1).KTBPEDPRODUTOS) cfops << loaded(1).cfopOf(line);
+    EXPECT_EQ(cfops.join(' '), "6.102 6.101");
+}
+
 // Boots were added to a tractor, and it lost its relief with the letter of the main CFOP.
 TEST_F(CorrectedOrder, AProductKeepsTheLetterThatWasTypedForItWhenTheMainCfopLosesIt) {
     addCfop("5.102R");
