@@ -280,7 +280,8 @@ QString proposedCfop(const StoredOrder& order) {
                                               isWithheldNoMore(order, *quote));
     if (hasMainOne && !isForAnother(order, *quote)) return {};
     const QString quoted = hasMainOne ? ofQuote : own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
-    if (quoted.isEmpty() || quoted == main) return {};
+    // The payer's state may have no margin for what is under the main one.
+    if (quoted.isEmpty() || (quoted == main && !isForAnother(order, *quote))) return {};
     if (!isForAnother(order, *quote) && hasMainCfopOfQuote(order)) return cfopAtPayers(order, quoted);
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.

@@ -3103,6 +3103,19 @@ TEST_F(CorrectedOrder, WhatWasQuotedUnderTheMainCfopStaysOwnMakeForAShopWhereNot
     QStringList cfops;
     for (const auto& line : loaded(1).KTBPEDPRODUTOS) cfops << loaded(1).cfopOf(line);
     EXPECT_EQ(cfops.join(' '), "6.102 6.101");
+
+    // Where they were quoted with substitution for another state, the order was refused.
+    change("FATURCTV", {7}, {{"CODFISCTV", "6.401"}, {"CODCLICTV", "C3"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "MG"}, {"INSCRCLI", "1"}});
+    company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 12}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campCODFISPED1, "6.101");
 }
 
 // Boots were added to a tractor, and it lost its relief with the letter of the main CFOP.
