@@ -142,9 +142,8 @@ static QString codeForBuyer(const QString& cfop, const QString& keeps) {
 
 QString ownCfopOf(const Cursor& customer) {
     const QString own = customer.text("CODFISCLI").trimmed(), code = codeForPlace(customer, own, true);
-    // Another company with the same customers may withhold the ICMS where this one never does. And who has become
-    // a taxpayer buys no more as a consumer, who may have another code on purpose.
-    if (code == own) return sellsUnder(own) && customerIsNoTaxpayer() ? own : codeForBuyer(own, own);
+    // Another company with the same customers may withhold the ICMS where this one never does.
+    if (code == own) return codeForBuyer(own, own);
     // A branch elsewhere sells to him free of ICMS, and this company from within his free trade zone.
     if (operationOf(code) == kSaleToZones && isInZoneOfCompany()) return {};
     // What was withheld for his former state doesn't tell that all he buys here was under substitution before.

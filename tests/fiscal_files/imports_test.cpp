@@ -284,12 +284,12 @@ TEST_F(OrderFile, ACustomersCfopThatTheOfficeHasNeverFilledInGivesWay) {
                 lineWith({{1, "30C"}, {38, "1X"}, {93, "C2"}}), product("C")});
     EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.102;5.102;6.102") << report;
 
-    // A consumer elsewhere may have one on purpose, as in a typed order.
+    // That of a shop is none for a consumer.
     addCfop("6.108");
     change("CONTACLI", {"C2"},
            {{"CODFISCLI", "6.102"}, {"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     readOrders({lineWith({{1, "30D"}, {38, "1X"}, {93, "C2"}}), product("D")});
-    EXPECT_EQ(loaded(4).campCODFISPED1, "6.102") << report;
+    EXPECT_EQ(loaded(4).campCODFISPED1, "6.108") << report;
 }
 
 TEST_F(OrderFile, ConsumersInOtherStatesAreSoldToUnderTheirOwnCfop) {

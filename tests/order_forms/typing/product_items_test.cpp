@@ -1204,6 +1204,7 @@ TEST_F(ProductItems, APartOfACopiedSaleThatGotItsPartOfTheDiscountComesBackForWh
         }));
         EXPECT_DOUBLE_EQ(loaded(number + 1).campVALCONTPED, 2 * (price - 5) * 1.1);
     }
+}
 
 // Floss of 5.405 was sold beside a drill of 5.102. Its return was refused when the drill was deleted after
 // 1.202 had been typed.
