@@ -67,6 +67,7 @@ KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString
                    bool isWithheld) {
     const QString place = destinationOfCfop(main);
     const KindOfGoods plain = withoutSubstitution(goods);
+    if (place == "1" && isWithoutMargin(line, "5" + codeOf(kSale, goods))) return plain;
     if (place == "2" ? goods == KindOfGoods::WithheldThere : place != "1" || goods != plain) return goods;
     if (!hasMargin(line, state))
         return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;

@@ -9,7 +9,7 @@
 namespace {
 
 // A factory sells what it makes, the first product, and what it has bought. Of the next two it withholds the ICMS at
-// home, and that of the last one was withheld earlier. PR has margins for all of them, and MG has none.
+// home, and that of the last one was withheld earlier. SP and PR have margins for all of them, and MG has none.
 struct Situation {
     const char *customer, *cfops;
     const char *operation = "V", *base = "+", *icms = "000";
@@ -36,8 +36,9 @@ constexpr Situation kSituations[] = {
 struct CorrectedCfops : ProductClerk {
     CorrectedCfops() {
         for (const char* state : {"MG", "EX"}) company.add("LIVROEST", {{"ESTADO", state}, {"ALIQICM", 12}});
-        company.add("ESTOQRED",
-                    {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+        for (const char* state : {"SP", "PR"})
+            company.add("ESTOQRED",
+                        {{"CLASFISRED", "01"}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
         for (const char* code : {"X1", "X2"})
             company.add(
                 "ESTOQMAT",
@@ -136,6 +137,19 @@ TEST_F(CorrectedCfops, FollowTheMarginsOfEachStateAndWhetherTheCustomerSellsTheG
                 EXPECT_EQ(cfopsOf(order), cfops) << wrong << " " << typed.toStdString() << " and " << right;
             }
         }
+}
+
+// The order was refused until somebody typed 5.102.
+TEST_F(CorrectedCfops, LeaveTheSubstitutionOfGoodsThatOnlyHaveAMarginElsewhere) {
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "02"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    TmanFATURPED order = typedOrder("PR", "6.102 6.403 6.403");
+    for (const auto& [customer, cfops] :
+         {std::pair{"SP", "5.102 5.102 5.403"}, {"PR", "6.102 6.403 6.403"}}) {
+        correct(order, {customer, cfops}, false);
+        EXPECT_EQ(cfopsOf(order), cfops);
+    }
 }
 
 // Vinegar has no margin in PR, and was charged with the difference between the states' rates.
