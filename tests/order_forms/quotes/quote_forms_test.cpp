@@ -340,6 +340,39 @@ TEST_F(QuoteFormsTest, AQuoteIsSoldUnderTheCfopThatTheCustomersRegisterHasByNow)
     EXPECT_EQ(loaded(quote.NUMPEDCTV).campCODFISPED1, "6.102");
 }
 
+// PR has a margin for what the factory makes, and SP has none. The copy was sold as if the goods had been bought.
+TEST_F(QuoteFormsTest, TheCopyOfAQuotedDeliveryStaysOwnMakeWhereNoneOfItHadTheMainCfop) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "01"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.101", "6.101"}) addCfop(code);
+    for (const char* code : {"5.401", "6.401", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.401"}, {"CODTRACLI", "T1"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.101";
+    quoteProduct(quote, "A7", 3);
+    stored(quote);
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.type("TXTCODCLICTV", "C1");
+            user.press("BTNOK");
+        });
+    });
+    user.answer("Confirma o faturamento", "Sim");
+    quote = loadQuote(DMFATURA.TBFATURCTV);
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
+    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(loaded(2).campCODFISPED1, "6.401");
+}
+
 // The wrong customer has by himself what was typed for the right one, who got his own terms back.
 TEST_F(QuoteFormsTest, WhatWasAgreedOnForServicesIsThereAgainWithTheRightCustomer) {
     ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
