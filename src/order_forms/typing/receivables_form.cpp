@@ -111,7 +111,8 @@ class TFRMCOMINTEGRACAOFATURA : public TypingForm {
     }
 
     // Under a name of its own the order would be charged as a whole, though the customer has paid before.
-    // What he has paid to another company isn't deducted here, and what he has paid of a note pays nothing else.
+    // What he has paid to another company isn't deducted here, and what he has paid of a note pays nothing
+    // else.
     QString objectionToSettled(const QString& reference) const {
         const OpenTables tables(tablesOfTitles());
         const auto titleOf = [&](const QString& title) { return findTitle(m_order.campCODCLIPED, title); };

@@ -164,9 +164,9 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
                isOfTable =
                    by == kOfTable || isOfQuotedTable || (by == kOfCustomer && !line.PEM_CODPREPEM.isEmpty());
     by = isOfTable && !isFixed ? kOfTable : proposer;
-    // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that nobody
-    // knows for the new customer is 0, and has to be typed before the order is saved. A table stays noted beside a
-    // customer's own price, for the next one.
+    // What was quoted from a table may have no price but there, and isn't sold at its cost then. One that
+    // nobody knows for the new customer is 0, and has to be typed before the order is saved. A table stays
+    // noted beside a customer's own price, for the next one.
     double price = usual.value;
     if ((isOfTable && !isFixed) || (by != kOfQuote && IDENTIFICA_PRECOdeVENDA({}, {}).value == 0))
         price = proposedPriceOfItem(order, correction.note, line.PEM_CODPREPEM).value;

@@ -120,8 +120,8 @@ ProductRates ratesOfProduct(const TmanFATURPED& order, const Line& line, bool is
     takeProduct(rates, line);
     takeCfop(rates, line);
     takeIcms(rates, order, line, isFreeZoneForIcms);
-    // In the Simples Nacional only the code 900 has a place for an own ICMS, whatever the CST says. Its sales have
-    // charged none: what comes back bears that of its note, if one is found there.
+    // In the Simples Nacional only the code 900 has a place for an own ICMS, whatever the CST says. Its sales
+    // have charged none: what comes back bears that of its note, if one is found there.
     const bool comesBack = order.campTIPONFPED == "E" && order.campFINANFEPED == "D";
     if (regime == "1" && (comesBack || line.PEM_CSOSNPEM != "900") && rates.icmsTaxation == "Tributado")
         rates.icmsTaxation = "Outras";

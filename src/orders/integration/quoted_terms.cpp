@@ -313,7 +313,8 @@ static Origin originInQuote(const StoredOrder& order, const std::unique_ptr<Curs
     return isForOthers ? Origin::Typed : originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Cfop);
 }
 
-// None of its products may have the main CFOP of the quote, as where what has no margin was quoted under 6.401.
+// None of its products may have the main CFOP of the quote, as where what has no margin was quoted under
+// 6.401.
 static bool hasMainCfopOf(const Cursor& quote, const StoredOrder& order) {
     const QString quoted = mainCfopForPayer(order, quote, {});
     return QStringList{quoted, mainCfopOfItems(quoted, productsOf(quote))}.contains(order.campCODFISPED1);

@@ -41,8 +41,8 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     const bool hasOwn = order.KOPERAFISAUX == "T"
                             ? isPricedForCustomer(order.campCODCLIPED)
                             : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
-    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover. Of a new
-    // one only the clerk knows it.
+    // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover. Of a
+    // new one only the clerk knows it.
     if (hasPricesOfPurchase(order) && !hasOwn) {
         const bool isKit = IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
         const double units = unitsOfPrice(priceUnit),

@@ -677,8 +677,8 @@ QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QSt
     return found;
 }
 
-// And those with the customer's own notes, or with those of a branch that has only its books in common, where the
-// books have them.
+// And those with the customer's own notes, or with those of a branch that has only its books in common, where
+// the books have them.
 QList<OtherReturn> otherReturns(const QString& key, const QDate& since) {
     if (key.isEmpty()) return {};
     const QScopedValueRollback message(KMENS_GERAL);

@@ -16,7 +16,8 @@ struct ReferencedNote {
     bool hasAllTaxes = false;  // as only orders have them, the company's or a branch's
     bool isCancelled = false;  // by a branch; the company's own is refused
 };
-// Moves no table. A referenced access key is taken as it is, unless the company or a branch has cancelled that note.
+// Moves no table. A referenced access key is taken as it is, unless the company or a branch has cancelled
+// that note.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);
 // The sale or loan whose goods come back with the order, or the purchase whose goods it sends back, where we
 // have its goods.
@@ -28,8 +29,8 @@ TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString&
 int orderReturning(const TmanFATURPED& note);
 // The numbers of those that complete its values or taxes, and stand without it.
 QStringList ordersCompleting(const TmanFATURPED& note);
-// The number of a note of the customer's own that the books have, or of a branch, with which goods of this one have
-// come back; empty: there is none.
+// The number of a note of the customer's own that the books have, or of a branch, with which goods of this
+// one have come back; empty: there is none.
 QString otherNoteReturning(const TmanFATURPED& note);
 // How much of each product of the note has come back, or went back to its seller, beside the order: with
 // others, waiting ones too, and with notes of the customer's own or of a branch.

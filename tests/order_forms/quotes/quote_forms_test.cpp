@@ -340,7 +340,8 @@ TEST_F(QuoteFormsTest, AQuoteIsSoldUnderTheCfopThatTheCustomersRegisterHasByNow)
     EXPECT_EQ(loaded(quote.NUMPEDCTV).campCODFISPED1, "6.102");
 }
 
-// PR has a margin for what the factory makes, and SP has none. The copy was sold as if the goods had been bought.
+// PR has a margin for what the factory makes, and SP has none. The copy was sold as if the goods had been
+// bought.
 TEST_F(QuoteFormsTest, TheCopyOfAQuotedDeliveryStaysOwnMakeWhereNoneOfItHadTheMainCfop) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQRED",

@@ -8,8 +8,9 @@
 
 namespace {
 
-// A factory sells what it makes, the first product, and what it has bought. Of the next two it withholds the ICMS at
-// home, and that of the last one was withheld earlier. SP and PR have margins for all of them, and MG has none.
+// A factory sells what it makes, the first product, and what it has bought. Of the next two it withholds the
+// ICMS at home, and that of the last one was withheld earlier. SP and PR have margins for all of them, and MG
+// has none.
 struct Situation {
     const char *customer, *cfops;
     const char *operation = "V", *base = "+", *icms = "000";
@@ -476,7 +477,8 @@ TEST_F(CorrectedCfops, OfImportedGoodsKeepTheirLetterWhereTheOfficeWithholdsNoth
     EXPECT_EQ(cfopsOf(order), "6.401 6.403 6.102I");
 }
 
-// Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were refused.
+// Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were
+// refused.
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
     for (const char* code : {"5.910T", "6.910T"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "010"}});

@@ -1439,8 +1439,8 @@ TEST_F(CorrectedOrder, TypedIcmsStaysForWhoGetsItsPriceAndDestinationAfterwards)
     EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "900|108");
 }
 
-// A shop has its customers in common with the wholesaler, who withholds the ICMS for them, and a consumer has become a
-// taxpayer. Their orders were refused.
+// A shop has its customers in common with the wholesaler, who withholds the ICMS for them, and a consumer has
+// become a taxpayer. Their orders were refused.
 TEST_F(CorrectedOrder, ACustomersCfopThatDoesntSuitHimOrTheOfficeIsntProposed) {
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
     addCfop("6.403", {{"CSTICMFIS", ""}});
