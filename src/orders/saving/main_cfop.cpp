@@ -438,7 +438,7 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
                      own + ".";
 }
 
-QString warningOfGoodsComingHome(const TmanFATURPED& order) {
+QString warningOfGoodsComingHome(TmanFATURPED& order) {
     const auto& former = order.asLoaded;
     if (!isForWithheldGoods("5.405")) return {};
     const auto isSoldIn = [](const QString& place, const QString& cfop) {
@@ -454,12 +454,15 @@ QString warningOfGoodsComingHome(const TmanFATURPED& order) {
                isSoldIn("6", mainOf(line.PEM_CFODIGPEM).main);
     };
     QStringList goods;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString& cfop = order.cfopOf(line);
-        if (isSoldIn("5", cfop) && goodsOf(cfop) != KindOfGoods::WithheldHere && wasElsewhere(line) &&
-            !line.PEM_CODCESTPEM.isEmpty() &&
-            !QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A()))  // imported by the company itself
-            goods << line.PEM_CODMATPEM;
+        const bool isImported =
+            QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A());  // by the company itself
+        if (!isSoldIn("5", cfop) || goodsOf(cfop) == KindOfGoods::WithheldHere || !wasElsewhere(line) ||
+            line.PEM_CODCESTPEM.isEmpty() || isImported)
+            continue;
+        goods << line.PEM_CODMATPEM;
+        if (!former) line.PEM_CFODIGPEM = {};  // it is for this customer now, and its copies don't ask again
     }
     return goods.isEmpty()
                ? QString()

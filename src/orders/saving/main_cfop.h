@@ -78,7 +78,8 @@ bool withholdsNoMore(const QString& main, const QString& next);
 // the ICMS is withheld. Who adds goods that have one may not think of that.
 QString warningOfMissingSubstitution(const StoredOrder& order);
 // What was sold to another state tells nothing of an earlier seller, who may have withheld the ICMS for home.
-QString warningOfGoodsComingHome(const TmanFATURPED& order);
+// A new order is asked once.
+QString warningOfGoodsComingHome(TmanFATURPED& order);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer(),
 // as his register and the margins are today. Returns what is sold without substitution now.

@@ -1679,6 +1679,15 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
         user.answer("PARA OUTRO ESTADO: M3\n");
         user.press("BTNOK");
     }));
+
+    // Who copies the first one each month is asked once.
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    for (const bool isAsked : {true, false}) {
+        user.answer("Confirma Duplicação", "Sim");
+        if (isAsked) user.answer("PARA OUTRO ESTADO: M3\n");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        EXPECT_TRUE(DMFATURA.TBFATURPED.last());
+    }
 }
 
 // Screws were typed without substitution for a shop that has 5.403, nuts with it, and cables are under 5.405.
