@@ -18,7 +18,7 @@ struct ProductRates {
 
     bool isCfopKnown = true;
     bool countsAsBilling = true;
-    bool wasBilledBefore = false;  // and is delivered now
+    bool wasBilledBefore = false;      // and is delivered now
     bool bearsNoIcmsAnywhere = false;  // goods that are lent, say, or to be exported
     bool expensesEnterIpiBase = true;
     bool icmsEntersItsOwnBase = true;  // of imports

@@ -72,6 +72,11 @@ static TKTBPEMSERePRO productsOf(const Cursor& quote) {
     noteTypedCfops(products, typedHeader(quote));
     return products;
 }
+static TTKTBPEMSERePRO withTypedCfop(const Cursor& quote, const Cursor& item) {
+    TKTBPEMSERePRO product{withCfopOf(item)};
+    noteTypedCfops(product, typedHeader(quote));
+    return product[0];
+}
 
 std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
     const int quote = order.campNUMCOTPED, own = order.asLoaded ? order.campNUMEROPED : 0;
@@ -285,11 +290,10 @@ QString proposedCfop(const StoredOrder& order) {
     if (!isForAnother(order, *quote) && hasMainCfopOfQuote(order)) return cfopAtPayers(order, quoted);
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
-    const TKTBPEMSERePRO products = productsOf(*quote);
-    TTKTBPEMSERePRO line = *PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(products, item->text("CODMATPEM"));
+    TTKTBPEMSERePRO line = withTypedCfop(*quote, *item);
     if (!hasMainOne && own.isEmpty()) line.PEM_CFODIGPEM.own = line.PEM_CFODIGPEM.main;
     line.PEM_CODFISPEM = quoted;
-    followMainCfop(line, {main, ofQuote, typedMain(typedHeader(*quote), products), {}});
+    followMainCfop(line, {main, ofQuote, typedMain(typedHeader(*quote), productsOf(*quote)), {}});
     const QString& cfop = line.PEM_CODFISPEM;
     const bool becomesMain = cfop.left(1) != main.left(1) && isUsualSale(cfop) && !isFree(main);
     return cfop == main || becomesMain ? QString() : cfop;
@@ -297,10 +301,7 @@ QString proposedCfop(const StoredOrder& order) {
 
 TypedCfop quotedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
-    if (!item) return {};
-    TKTBPEMSERePRO product{withCfopOf(*item)};
-    noteTypedCfops(product, typedHeader(*quote));
-    return product[0].PEM_CFODIGPEM;
+    return item ? withTypedCfop(*quote, *item).PEM_CFODIGPEM : TypedCfop();
 }
 
 // Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell. Where they have

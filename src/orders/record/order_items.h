@@ -34,7 +34,7 @@ struct TTKTBPEMSERePRO {
     bool PEM_ISSEMCOBRANCA = false;  // computed: its CFOP is no billing
     QString PEM_NUMPCOPEM;           // the customer's purchase order, and the item in it
     int PEM_ITEMPCOPEM = 0;
-    QString PEM_INFORMADOS;  // what was typed, and what proposed the rest: see saving/proposals.h
+    QString PEM_INFORMADOS;   // what was typed, and what proposed the rest: see saving/proposals.h
     TypedCfop PEM_CFODIGPEM;  // without a main one: as it is, and for the document's customer
     QStringList PEM_TBDESCRMATSER{QString()}, PEM_TBINFADICPROD{QString()};
 

@@ -386,13 +386,11 @@ static QString codeForExport(const QString& cfop) {
 }
 
 QString mainCfopFor(const TypedCfop& typed) {
-    const QString cfop = isForAnother(typed) ? codeForExport(typed.main) : typed.main;
-    const QString usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
+    if (!isForAnother(typed)) return typed.main;
+    const QString cfop = codeForExport(typed.main), usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
                   sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
     QString next = cfopAtCustomers(cfop, true);
-    if (!isForAnother(typed)) {
-        return cfop;
-    } else if (!typed.isProposed.isEmpty()) {
+    if (!typed.isProposed.isEmpty()) {
         next = cfopAtCustomers(usual, true);
     } else if (cfop != usual && isSaleOfBuyer(cfop) && isSaleOfBuyer(usual)) {
         // Who typed it has said what the goods are. How he buys them, his register tells.
