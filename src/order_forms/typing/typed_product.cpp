@@ -284,9 +284,14 @@ bool followsAnotherNote(const QString& mainCfop) {
            isDeliveredLater(mainCfop);
 }
 
+bool mayBeSoldNoMore(const QString& mainCfop) {
+    return followsAnotherNote(mainCfop) || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(mainCfop) ||
+           isDeliveredForOthers(mainCfop);
+}
+
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
-    return followsAnotherNote(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
-                                                    : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
+    return mayBeSoldNoMore(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
+                                                 : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {

@@ -156,6 +156,10 @@ bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"105", "106", "120"});
 }
 
+bool isDeliveredForOthers(const QString& cfop) {
+    return direction(cfop) == "S" && endsIn(cfop, {"923"});
+}
+
 bool isWorkOnMaterialOfOthers(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"124", "125"});
 }

@@ -77,6 +77,7 @@ bool IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(const QString& cfop);  // from
 bool IDENTIFICAseCFOPdeVENDAsemREMESSA(const QString& cfop);
 bool IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(const QString& cfop);   // of what will be delivered later
 bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop);  // sells what its supplier delivers
+bool isDeliveredForOthers(const QString& cfop);                       // to whom their owner has sold them
 bool isWorkOnMaterialOfOthers(const QString& cfop);                   // charges what was made of it
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);

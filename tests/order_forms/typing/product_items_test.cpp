@@ -987,24 +987,30 @@ TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
     }));
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM"), "1|A7|5;1|M3|5;2|A7|2;2|M3|3");
 
-    // So do those that were lent, and also with a copy.
+    // So do those that were lent, and also with a copy. What others store here leaves in the same way.
     addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODFISPED1", "1909");
-        inItems([&] {
-            for (const char* product : {"A7", "M3"}) {
-                user.type("TXTCODMATPEM", product);
-                user.type("TXTQTDITEPEM", "1");
-                user.press("BTNOKMAT");
-            }
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNOK");
-    }));
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_TRUE(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM").endsWith(";3|A7|1;3|M3|1;4|A7|1;4|M3|1"));
+    for (const char* cfop : {"5.906", "5.923"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* cfop : {"1909", "5906", "5923"}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            inItems([&] {
+                for (const char* product : {"A7", "M3"}) {
+                    user.type("TXTCODMATPEM", product);
+                    user.type("TXTQTDITEPEM", "1");
+                    user.press("BTNOKMAT");
+                }
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+        const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(rows("FATURPEM", "NUMPEDPEM CODMATPEM QTDITEPEM")
+                        .endsWith(QString(";%1|A7|1;%1|M3|1;%2|A7|1;%2|M3|1").arg(copy - 1).arg(copy)))
+            << cfop;
+    }
 }
 
 // And one month later some more.
