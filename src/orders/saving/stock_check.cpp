@@ -61,23 +61,24 @@ static bool isWorkAlone(const QString& cfop) {
 
 QString depositFor(const QString& product, const QString& cfop, const QString& customer) {
     QString deposit = KDEPOSITO_CENTRAL;
-    const bool isWork = isWorkAlone(cfop), isCustomers = isWork || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
+    const bool isWork = isWorkAlone(cfop), isBrought = IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop),
+               isCustomers = isWork || isBrought || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
     // Buyers from another state come to a fair, too: what is there may have left under the other side's code.
     const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)),
                       sentTo = usual + depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");
     if (!isCustomers && sentTo.isEmpty()) return deposit;
     // It may leave before its entry is typed, and in a new year balances stand still at first. But who has
     // all of it back may need more, which the company has. What is both in a van and at a fair is sold from
-    // the van.
+    // the van. Whoever brings something for the first time has it where others have theirs.
     const bool isOwn = isWork && ESTOQDEP_LESALDOS({product}) && ESTOQDEP.table.number("QTDEATU") > 0;
-    std::optional<std::tuple<bool, qsizetype, double>> best;
+    std::optional<std::tuple<bool, bool, qsizetype, double>> best;
     for (const StockPosition& position : positionsOf(product)) {
-        const bool isMeant = isCustomers ? position.possession == "T" : sentTo.contains(position.deposit);
-        if (!isMeant || (!position.isOwn() && position.possessor != customer) || !ESTOQDEP_LESALDOS(position))
-            continue;
+        const bool isMeant = isCustomers ? position.possession == "T" : sentTo.contains(position.deposit),
+                   isAnothers = !position.isOwn() && position.possessor != customer;
+        if (!isMeant || (isAnothers && !isBrought) || !ESTOQDEP_LESALDOS(position)) continue;
         const double quantity = ESTOQDEP.table.number("QTDEATU");
         if (quantity <= 0 && (!isCustomers || isOwn) && !usual.contains(position.deposit)) continue;
-        const std::tuple rank(quantity > 0, -sentTo.indexOf(position.deposit), quantity);
+        const std::tuple rank(!isAnothers, quantity > 0, -sentTo.indexOf(position.deposit), quantity);
         if (best && rank <= *best) continue;
         best = rank;
         deposit = position.deposit;

@@ -326,6 +326,8 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
     EXPECT_EQ(depositsOf("C1", "5124", typeCfopOfItem), "A7|02;M3|01");
     EXPECT_EQ(depositsOf("C1", "5902", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01");
     EXPECT_EQ(depositsOf("C3", "5902", correctCustomer), "A7|02;M3|01");
+    EXPECT_EQ(depositsOf("C1", "1905", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01") << "more of it";
+    EXPECT_EQ(depositsOf("C3", "1905", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01") << "his first";
 
     // They are the company's own after all.
     const auto correctCfop = [&] {
