@@ -602,7 +602,7 @@ static bool mayCopyProducts(const Order& order) {
     sold.removeIf([&](const auto& line) {
         const QString& cfop = order.cfopOf(line);
         return IDENTIFICAseCFOPcomRETORNO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
-               IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || mayBeSoldNoMore(cfop);
+               IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || followsAnotherNote(cfop);
     });
     return areReleasedForBilling(sold);
 }

@@ -281,17 +281,13 @@ void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) 
 
 bool followsAnotherNote(const QString& mainCfop) {
     return isComingBack(mainCfop) || IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(mainCfop) ||
-           isDeliveredLater(mainCfop);
-}
-
-bool mayBeSoldNoMore(const QString& mainCfop) {
-    return followsAnotherNote(mainCfop) || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(mainCfop) ||
+           isDeliveredLater(mainCfop) || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(mainCfop) ||
            isDeliveredForOthers(mainCfop);
 }
 
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
-    return mayBeSoldNoMore(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
-                                                 : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
+    return followsAnotherNote(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
+                                                    : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {

@@ -21,10 +21,9 @@ struct TypedProduct {
 };
 
 // Goods come back, or go back to their maker, also when they are no longer sold. Customers also pay for what
-// they have sold of a consignment, and get what they have paid before. All of that has its price already.
+// they have sold of a consignment, and get what they have paid before or had stored. All of that has its
+// price already.
 bool followsAnotherNote(const QString& mainCfop);
-// So do those that belong to others, as in a public warehouse.
-bool mayBeSoldNoMore(const QString& mainCfop);
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.

@@ -7,7 +7,7 @@
 #include "orders/record/order.h"
 #include "products/stock/positions.h"
 
-// The proposed deposit: what is the customer's own comes and goes back where most of it lies, and what he has in
+// The proposed deposit: what is the customer's own comes and goes where most of it lies, and what he has in
 // consignment, or what stands on a van or at a fair, is sold from there.
 QString depositFor(const QString& product, const QString& cfop, const QString& customer);
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);

@@ -810,16 +810,18 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
     EXPECT_EQ(loaded(3).campVALMATPED, 12345);
 }
 
-// 1000 was typed for ten pieces. Only four of them come back, were sold by the shop or are fetched now.
-// Whoever sells four weighs them anew.
+// 1000 was typed for ten pieces. Only four of them come back, were sold by the shop, are fetched now or go
+// back to their owner. Whoever sells four weighs them anew.
 TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     addCfop("5.114");
     addCfop("5.117", {{"MATBASFFIS", "N"}});
-    for (const char* cfop : {"5.102", "1.202", "5.114", "5.117"})
+    addCfop("5.906", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* cfop : {"5.102", "1.202", "5.114", "5.117", "5.906"})
         change("LIVROFIS", {cfop}, {{"FLAGTBFIS", "      S"}});  // totals are typed
     withItems([&] { keys("A7||10|1000|"); });
-    for (const auto& [cfop, total] : {std::pair{"1202", 400}, {"5114", 400}, {"5117", 400}, {"5102", 1000}})
+    for (const auto& [cfop, total] :
+         {std::pair{"1202", 400}, {"5114", 400}, {"5117", 400}, {"5906", 400}, {"5102", 1000}})
         for (const bool isPartFirst : {false, true}) {
             user.answer("Confirma Duplicação", "Sim");
             EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
