@@ -1503,6 +1503,13 @@ TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBil
 
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", "     M     R   S"}});
     EXPECT_TRUE(bill(runOf("03/2024")).first().notes.join("").contains("EMITE \"RECIBO DE SERVIÇO\""));
+
+    // Who has just left may still owe his last month. After that it would be told for ever.
+    addService("C2");
+    bill(runOf("03/2024"));
+    change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
+    EXPECT_TRUE(bill(runOf("04/2024")).last().notes.join("").contains("MAS ESTÁ INATIVO"));
+    EXPECT_EQ(bill(runOf("05/2024")).last().notes, QStringList());
 }
 
 TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {

@@ -126,8 +126,13 @@ bool ContractBilling::billsAgain(bool isMeant) {
 ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const {
     const QString code = customer.text("CODIGOCLI");
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
+    // Who has left is told once, in the first month that he isn't billed for: it may be his last one.
+    const QDate latest = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind)));
+    const bool isInactive = customer.text("SITUATICLI") == "N",
+               isTold = !isInactive ||
+                        latest.addMonths(monthsOfBillingPeriod()) == firstDayOf(m_run.services.month);
     const auto whyNotBilled = [&](const char* entry) {
-        return isSelected() && customer.text("SITUATICLI") != "N" && hasServiceInMonth(m_run.services)
+        return isSelected() && isTold && hasServiceInMonth(m_run.services)
                    ? QString("TEM SERVIÇOS NESTE MÊS, MAS %1. NÃO FOI FATURADO.").arg(entry)
                    : QString();
     };
@@ -141,7 +146,7 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
         return Refusal{Exclusion::NoMunicipality,
                        "AINDA NÃO FOI INFORMADO O CÓDIGO DO IBGE PARA O MUNICÍPIO DO CLIENTE: " +
                            CONTAMUN.table.text("CIDADEMUN")};
-    if (customer.text("SITUATICLI") == "N") return Refusal{Exclusion::Inactive};
+    if (isInactive) return Refusal{Exclusion::Inactive, whyNotBilled("ESTÁ INATIVO")};
     if (ABREFLAG(flg06PERCONCLI) == "N")
         return Refusal{Exclusion::NoContract,
                        whyNotBilled("A COBRANÇA POR CONTRATO DO SEU CADASTRO É \"NÃO TEM\"")};
