@@ -448,6 +448,25 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
     end(true, "310524", message);
 }
 
+// Its last bill was right, and there is nothing to settle.
+TEST_F(Contracts, AFeeOfEachDecemberIsTakenToTheNextYearWithoutAWarning) {
+    addService({{"DATINISER", QDate(2024, 12, 1)},
+                {"DATFINSER", QDate(2024, 12, 31)},
+                {"FLAG_SER", "S12/2024       1"},
+                {"NUMSEQSER", 1}});
+    ASSERT_TRUE(CONTACLI.table.first());
+    company.change(CONTACLI.table, {{"ULTMESSCLI", "12/2024"}, {"FLAG_CLI", "     M"}});
+    inList([] { CONTASER_MANUT("C1"); },
+           [&] {
+               user.inForm("TFRMCONTASERINCALT", [&] {
+                   user.type("TXTDATINISER", "011225");
+                   user.type("TXTDATFINSER", "311225");
+                   user.press("BTNOK");
+               });
+               user.press("BTNALTERA");
+           });
+}
+
 // Else the customer would be billed for it again.
 TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWantsIt) {
     for (const int quantity : {1, 2, 3}) addService({{"QTDITESER", quantity}});

@@ -175,7 +175,11 @@ bool TmanCONTASER::write(TfmINCALT mode) {
         ULTCORSER = FINCORSER;
     if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
-    const bool hasOtherPeriod = isStored && (hasChanged(DATINISER) || hasChanged(DATFINSER));
+    // What had ended begins again after its last bill, as a fee of each December does.
+    const QDate formerEnd = services.date("DATFINSER");
+    const bool beginsAgain =
+        formerEnd.isValid() && DATINISER > formerEnd && DATINISER >= firstDayWithoutBill();
+    const bool hasOtherPeriod = isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER));
     const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
