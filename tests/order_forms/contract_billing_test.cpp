@@ -1971,6 +1971,23 @@ TEST_F(MonthlyBilling, ACreditThatIsMoreThanTheBillWaitsForOneThatBearsIt) {
     EXPECT_TRUE(bill(runOf("05/2024")).first().orders.isEmpty());
 }
 
+// His former one has promised it, and earns nothing from him any more: it waited for ever.
+TEST_F(MonthlyBilling, ACreditComesOffTheBillOfTheCustomersNextSalesman) {
+    EXPECT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
+    for (const char* salesman : {"V1", "V2"})
+        company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 10}});
+    addService("C1");
+    change("CONTACLI", {"C1"}, {{"CODVENCLI", "V2"}});
+    TmanFATURPED credit = serviceOrder(-30);
+    credit.campCODVENPED = "V1";
+    credit.campCOMIVENPED = 10;
+    pending(credit);
+    const CustomerBilling result = bill(runOf("03/2024")).first();
+    EXPECT_EQ(result.notes, QStringList());
+    EXPECT_EQ(result.orders.value(0).campVALLIQPED, 70);
+    EXPECT_EQ(result.orders.value(0).campVALCOMIPED, 7);
+}
+
 // For an hour without service in Curitiba, whose contract is paid on the 20th. No note over -30.00 exists.
 TEST_F(MonthlyBilling, ACreditWaitsForThePayDayOfWhatItReduces) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});  // taxed where it is rendered

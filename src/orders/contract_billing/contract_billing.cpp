@@ -535,6 +535,13 @@ void ContractBilling::group(Bill& bill) const {
         if (draft == bill.drafts.end())
             draft =
                 std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
+        // A credit has no note of its own, and whoever has sold it may have given the customer to another one.
+        if (draft == bill.drafts.end() && sign(order) < 0) {
+            TmanFATURPED ofNobody = order;
+            ofNobody.campCODVENPED.clear();
+            draft =
+                std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, ofNobody); });
+        }
         const bool isBeside = draft == bill.drafts.end();
         if (!isBeside && draft->isBilled) {
             draft->grouped << stored;
@@ -544,7 +551,7 @@ void ContractBilling::group(Bill& bill) const {
         if (isBeside && sign(order) < 0) {
             bill.notes
                 << QString(
-                       "O PEDIDO %1 NÃO FOI DESCONTADO: NENHUMA DESTAS NOTAS TEM O MESMO ISS, O MESMO VENDEDOR E ESPAÇO PARA ELE. ELE ESPERA POR OUTRA.")
+                       "O PEDIDO %1 NÃO FOI DESCONTADO: NENHUMA DESTAS NOTAS TEM O MESMO ISS E ESPAÇO PARA ELE. ELE ESPERA POR OUTRA.")
                        .arg(order.campNUMEROPED);
             continue;
         }
