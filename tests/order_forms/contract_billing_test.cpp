@@ -1263,6 +1263,7 @@ TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
                            "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"}));
     change("FATURTSE", {"NOVO"}, {{"CUSUNITSE", 70}});
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
+    EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
 }
 
 TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {

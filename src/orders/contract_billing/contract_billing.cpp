@@ -354,8 +354,11 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
             continue;
         if (!isChargedIn(m_run.services.month)) {
-            bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
-                              .arg(TznOBRVCL::DTOC(rescissionOfContract()), service.text("CODSERCON"));
+            // Told for as long as he might have expected a bill: those who have left only grow in number.
+            const QDate rescission = rescissionOfContract();
+            if (rescission >= firstDayOf(m_run.services.month).addMonths(-monthsOfBillingPeriod()))
+                bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
+                                  .arg(TznOBRVCL::DTOC(rescission), service.text("CODSERCON"));
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
             (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
@@ -535,7 +538,7 @@ void ContractBilling::group(Bill& bill) const {
         if (draft == bill.drafts.end())
             draft =
                 std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
-        // A credit has no note of its own, and whoever has sold it may have given the customer to another one.
+        // A credit has no note of its own, and its salesman may have given the customer to another one.
         if (draft == bill.drafts.end() && sign(order) < 0) {
             TmanFATURPED ofNobody = order;
             ofNobody.campCODVENPED.clear();
