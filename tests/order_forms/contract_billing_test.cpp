@@ -2264,6 +2264,26 @@ TEST_F(MonthlyBilling, WhatWasPaidOfACancelledNotePaysTheOneThatIsBilledInItsPla
     }
 }
 
+// No later bill asks for what he has paid too much.
+TEST_F(MonthlyBilling, WhoHasPaidAWrongPriceIsNamedAndPaysLessForTheNextMonth) {
+    addService("C1", {{"CUSUNICON", 150}});
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    const QString paid = note.KTBFATURA.value(0).PAR_REFEPAR;
+    change("CONTACOM", {"C1", paid}, {{"SITUACOM", "T"}});
+    user.answer("próximo pedido com a referência");
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"CUSUNICON", 90}});
+    const CustomerBilling right = bill(runOf("03/2024")).first();
+    EXPECT_TRUE(right.notes.last().startsWith("O CLIENTE PAGOU 60,00 A MAIS"));
+    issued(right.orders.value(0), 2);
+
+    TmanFATURPED next = loaded(bill(runOf("04/2024")).first().orders.value(0).campNUMEROPED);
+    next.campPREREFEPED = paid;
+    next = issued(saved(next), 3);
+    EXPECT_EQ(figure("CONTACOM", {"C1", next.KTBFATURA.value(0).PAR_REFEPAR}, "VALTITCZ"), 30);
+}
+
 TEST_F(MonthlyBilling, WhatWasPaidForOneSitePaysNoOtherOne) {
     change("LIVROSER", {"1401"}, {{"CODSERFED", "11.02"}});  // taxed where it is rendered
     const Values elsewhere{{"CUSUNICON", 150}, {"MUNPRESER", "CURIT"}};

@@ -773,6 +773,17 @@ CustomerBilling ContractBilling::leftOut(const Refusal& refusal, const QStringLi
     return result;
 }
 
+// Of the note that an order takes the place of he may have paid more, and no later one asks for that.
+static QStringList remarksOnOverpaid(const TmanFATURPED& order) {
+    const QString& reference = order.campPREREFEPED;
+    const double left = reference.isEmpty() ? 0 : Advance(order.campCODCLIPED, reference).received();
+    if (left == 0) return {};
+    return {
+        QString(
+            "O CLIENTE PAGOU %1 A MAIS PELA NOTA CANCELADA. PARA DESCONTÁ-LOS DA PRÓXIMA, INFORME %2 NO PEDIDO DELA, BOTÃO \"RECEBER\".")
+            .arg(moneyText(left), reference)};
+}
+
 CustomerBilling ContractBilling::billCustomer() {
     const Position position(customer);
     TmanFATURPED header = m_model;
@@ -784,7 +795,10 @@ CustomerBilling ContractBilling::billCustomer() {
     // The notes are about a bill that there would be now.
     if (const Result refusal = record(bill)) return leftOut(*refusal);
     CustomerBilling result{.notes = bill.notes};
-    for (const Draft& draft : std::as_const(bill.drafts)) result.orders << draft.order;
+    for (const Draft& draft : std::as_const(bill.drafts)) {
+        result.orders << draft.order;
+        if (!m_run.isPreview) result.notes += remarksOnOverpaid(draft.order);
+    }
     return result;
 }
 
