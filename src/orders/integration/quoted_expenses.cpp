@@ -264,7 +264,16 @@ void tellOfExpensesChargedTwice(const StoredOrder& back) {
                 .arg(moneyText(twice)));
 }
 
-// A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it.
+static bool isOfSomeDay(double rate, const QString& currency) {
+    const auto quotation = cursorByKey(DMCONTAS.TBCONTACOT);
+    for (quotation->seekNearest({currency}); !quotation->atEnd() && quotation->text("CODMOE") == currency;
+         quotation->next())
+        if (quotation->number("VALORCOT") == rate) return true;
+    return false;
+}
+
+// A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it. One that has got
+// another day since the order was saved tells nothing about the order's.
 static double correctedRate(const StoredOrder& order) {
     const double noted = order.campVALCOTPED;
     const auto quote = noted == 0 || noted == kInReais ? nullptr : recordOfQuote(order.campNUMCOTPED);
@@ -277,7 +286,8 @@ static double correctedRate(const StoredOrder& order) {
         opened &&
         TznADM::ACHA_COTACAO(quote->text("CODMOECTV"), TznOBRVCL::DTOC(quote->date("DATCOTCTV")),
                              msgSEM_MENSAGEM) &&
-        quotations.date("DATAALT") >= saved;
+        quotations.date("DATAALT") >= saved &&
+        (quote->date("DATAALT") < saved || !isOfSomeDay(noted, quote->text("CODMOECTV")));
     return isCorrected ? TznADM::znVALORdaCOTACAO : noted;
 }
 

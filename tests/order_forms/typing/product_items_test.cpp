@@ -2415,6 +2415,14 @@ TEST_F(ProductItems, AWaitingDeliveryFollowsTheRateOfItsQuoteThatWasTypedWrong) 
         EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "476.56|55.82");
     }
     EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
+
+    // The next delivery is for another day, whose rate was typed wrong, too.
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, znGERAL.DATADIA)},
+                             {"VALORCOT", 5.7},
+                             {"DATAALT", znGERAL.DATADIA}});
+    change("FATURCTV", {7}, {{"DATCOTCTV", znGERAL.DATADIA}, {"DATAALT", znGERAL.DATADIA}});
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
 }
 
 TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
