@@ -159,6 +159,10 @@ void moveToThisMonth(Order& order) {
     }
 }
 
+bool wasReceivedForExport(const Order& order) {
+    return !order.campIDEREFEPED.isEmpty() && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(order.campCODFISPED1);
+}
+
 // What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
 void moveToToday(Order& order, bool takesItsPlace) {
     const QDate today = znGERAL.DATADIA;
@@ -167,6 +171,7 @@ void moveToToday(Order& order, bool takesItsPlace) {
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;
+    if (wasReceivedForExport(order)) order.campIDEREFEPED.clear();  // the next goods have another one
     moveToThisMonth(order);
     CONTACLI.seekOrNone({order.campCODCLIPED});
     const QString next = contractMonthFor(order.campCONTEUDPED == "S");
@@ -366,6 +371,7 @@ QString tellWhatStaysBehind(const Order& order) {
             kept << QString("as despesas da cotação de venda %1").arg(quote);
     }
     if (const QString advance = advanceOf(order); !advance.isEmpty()) kept << "o adiantamento " + advance;
+    if (wasReceivedForExport(order)) kept << "a nota com que os produtos vieram para exportação";
     if (changesWithholdingOfCopy(order)) kept << "o que conta no limite mensal das retenções";
     if (kept.isEmpty()) return {};
     return "\r\n\r\nFicam com o pedido copiado: " + kept.join(", ") +

@@ -251,6 +251,28 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsForTheSameMonth) {
               "03/2026||02/04/2026|02/04/2026");
 }
 
+// Or its note would prove the export of the last plates once more, and that of the next ones to nobody.
+TEST_F(StoredOrders, DuplicateOfAnExportNamesTheNoteOfTheReceivedGoodsOnlyInPlaceOfACancelledOne) {
+    addCfop("7.501");
+    change("CONTACLI", {"C1"}, {{"ESTADOCLI", "EX"}});
+    const QString key = "35240511222333000181550010000012341070012342";
+    TmanFATURPED order = goodsOrder();
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "7.501";
+    order.campLOCEXTPED = "SANTOS";
+    order.campESTEXTPED = "SP";
+    order.campDATEXTPED = znGERAL.DATADIA;
+    order.campDESTMERPED = "S";
+    order.campIDEREFEPED = key;
+    order = issued(saved(order), 77);
+    user.answer("a nota com que os produtos vieram para exportação.", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(loaded(2).campIDEREFEPED, "");
+    EXPECT_EQ(loaded(3).campIDEREFEPED, key);
+}
+
 // It takes the place of the cancelled one, for which he has paid a part.
 TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
