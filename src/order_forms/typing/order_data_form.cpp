@@ -60,8 +60,8 @@ void OrderDataForm::addPackages(Panel page) {
              field(m_order.campPACESPEPED, "TXTPACESPEPED"));
     page.row("Marca", field(m_order.campPACMARCPED, "TXTPACMARCPED"), "Número",
              field(m_order.campPACNUMEPED, "TXTPACNUMEPED"));
-    page.row("Peso Total (Em Kg): Bruto", field(m_order.campPESOBRUPED, 5, 3, "TXTPESOBRUPED"), "Líquido",
-             field(m_order.campPESOLIQPED, 5, 3, "TXTPESOLIQPED"));
+    page.row("Peso Total (Em Kg): Bruto", field(m_order.campPESOBRUPED, 8, 3, "TXTPESOBRUPED"), "Líquido",
+             field(m_order.campPESOLIQPED, 8, 3, "TXTPESOLIQPED"));
 }
 
 void OrderDataForm::addCompanyRemarks(Panel page) {

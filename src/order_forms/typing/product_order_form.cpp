@@ -135,9 +135,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                  list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
         showNeedOfCarrier();
-        auto& freight = field(m_order.campVALFREPED, 6, 2, "TXTVALFREPED");
-        auto& insurance = field(m_order.campVALSEGPED, 6, 2, "TXTVALSEGPED");
-        auto& others = field(m_order.campVALOUTPED, 6, 2, "TXTVALOUTPED");
+        auto& freight = field(m_order.campVALFREPED, 7, 2, "TXTVALFREPED");
+        auto& insurance = field(m_order.campVALSEGPED, 7, 2, "TXTVALSEGPED");
+        auto& others = field(m_order.campVALOUTPED, 7, 2, "TXTVALOUTPED");
         page.row("Despesas acessórias: Valor Frete", freight, "Seguro", insurance, "Outras", others);
         for (QWidget* expense : {&freight, &insurance, &others}) follow(*expense);
 

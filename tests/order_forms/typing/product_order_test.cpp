@@ -275,6 +275,21 @@ TEST_F(ProductOrder, PurposeAndCfopChooseTheirFields) {
     }));
 }
 
+// A ship of granite blocks.
+TEST_F(ProductOrder, WeightAndExpensesMayBeThoseOfAWholeShip) {
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||1||");
+        user.showTab("Volumes");
+        user.type("TXTCODTRANPED", "T1");
+        user.choose("CMBCODFRETPED", "0-Remetente(CIF)");
+        user.type("TXTVALFREPED", "1398650");
+        user.type("TXTPESOBRUPED", "2700125,5");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALFREPED PESOBRUPED"), "1398650|2700125.5");
+}
+
 TEST_F(ProductOrder, TypedWeightsStayUntilTheyAreComputedAgain) {
     include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
