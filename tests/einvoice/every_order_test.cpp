@@ -377,6 +377,13 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
         {"lent there", "MANAUS", "6.908", {}, "<vICMSDeson>0.00<…<vNF>99.99<"},
         {"bottles that come back", "MANAUS", "6.920", {}, "<vICMSDeson>0.00<…<vNF>99.99<"},
         {"export", "MIAMI", "7.102", {}, "<idEstrangeiro>US123456<…<exporta>"},
+        {"export by a shipping line", "MIAMI", "7.102",
+         [](Order& order) {
+             Installation::add("FATURTRA",
+                               {{"CODTRANS", "SHIP"}, {"NOMETRANS", "OCEAN"}, {"ESTTRANS", "EX"}});
+             order.campCODTRANPED = "SHIP";
+         },
+         "<xNome>OCEAN</xNome><UF>EX</UF></transporta>"},
         {"export of goods received for it", "MIAMI", "7.501",
          [](Order& order) { order.campIDEREFEPED = suppliersKey; },
          "<exportInd><nRE>000000000000</nRE><chNFe>" + suppliersKey + "</chNFe><qExport>3.0000<"},

@@ -233,7 +233,7 @@ OrderFault checkCarrierOfNfe(const Order& order) {
                    code;
     }
     const QString state = FATURTRA.table.text("ESTTRANS");
-    if (!state.isEmpty() && !stateOf(state))
+    if (!state.isEmpty() && state != "EX" && !stateOf(state))  // a shipping line may be abroad
         return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code +
                " - " + state;
     if (!FATURTRA.table.isEmpty("NOMETRANS")) return {};
