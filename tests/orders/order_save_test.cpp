@@ -422,6 +422,13 @@ TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
     complement.campCODFISPED1 = "6.102";
     complement.campCODCLIPED = "C2";
     expectRefusal(complement, "CNPJ da nota referenciada: 45997418000153", 5);
+    const auto moveAbroad = [](const char* customer, const char* document, const char* number) {
+        change("CONTACLI", {customer}, {{"CGCCLI", number}, {"DOCEXTECLI", document}});
+    };
+    moveAbroad("C1", "IT-0456", "ISENTO");
+    moveAbroad("C2", "", "ISENTO");
+    expectRefusal(complement, "CNPJ da nota referenciada: IT-0456", 5);
+    moveAbroad("C1", "", "45997418000153");
     complement.campCODFISPED1 = "5.102";
     complement.campCODCLIPED = "C1";
     EXPECT_EQ(saved(complement).campVALICMPED, 12);

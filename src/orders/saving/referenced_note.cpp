@@ -45,11 +45,6 @@ bool mayReferTo(const Order& order, const QString& direction) {
            IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(order.campCODFISPED1);
 }
 
-QString documentOfCustomer(const QString& code) {
-    const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
-    return customer->seek(code) ? customer->text("CGCCLI") : code;
-}
-
 // A farmer who has no CNPJ signs with his CPF, in series of their own.
 QString issuerOfKey(const QString& key) {
     const int series = TchaveNfeTRATA::SERIEdaCHAVE(key);
@@ -491,7 +486,7 @@ OrderFault checkReferencedNote(const Order& order) {
                "\r\nCFOP deste pedido: " + cfop;
     }
     if (order.purposeNumber() != 2) return {};
-    const QString document = DMCONTAS.TBCONTACLI.text("CGCCLI");
+    const QString document = documentOfCustomer(order.campCODCLIPED);
     if (note->vtpedNFR_CGCCLI != document)
         return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
                "CNPJ da nota referenciada: " +
@@ -519,6 +514,13 @@ const struct {
 };
 
 }  // namespace
+
+QString documentOfCustomer(const QString& code) {
+    const auto customer = cursorByKey(DMCONTAS.TBCONTACLI);
+    if (!customer->seek(code)) return code;
+    const QString number = customer->text("CGCCLI"), abroad = customer->text("DOCEXTECLI");
+    return number.size() == 14 || number.size() == 11 ? number : abroad.isEmpty() ? code : abroad;
+}
 
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order) {
     REGISTRA("PESQUISA_NF_REFERENCIADA");

@@ -16,6 +16,8 @@ struct ReferencedNote {
     bool hasAllTaxes = false;  // as only orders have them, the company's or a branch's
     bool isCancelled = false;  // by a branch; the company's own is refused
 };
+// His CNPJ or CPF. Who is abroad has another one there, or only his code here.
+QString documentOfCustomer(const QString& code);
 // Moves no table. A referenced access key is taken as it is, unless the company or a branch has cancelled
 // that note.
 std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order);

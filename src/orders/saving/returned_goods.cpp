@@ -132,7 +132,8 @@ void takeSituationsOfNote(const TmanFATURPED& order, Line& line, const Reference
 
 // Presents are brought back by others, too. But branches give the same numbers on the same day.
 bool isOfAnotherCustomer(const ReferencedNote& note) {
-    return note.vtpedNFR_CGCCLI.left(kRootOfCnpj) != DMCONTAS.TBCONTACLI.text("CGCCLI").left(kRootOfCnpj);
+    const QString customer = documentOfCustomer(DMCONTAS.TBCONTACLI.text("CODIGOCLI"));
+    return note.vtpedNFR_CGCCLI.left(kRootOfCnpj) != customer.left(kRootOfCnpj);
 }
 
 }  // namespace
