@@ -29,7 +29,8 @@ std::optional<ReferencedNote> namedNote(const Order& order) {
 
 struct Correction {
     // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that
-    // quote. And what is usual is so for everybody, but for a product that only the next quote has.
+    // quote, also when that has other prices by now. And what is usual is so for everybody, but for a product that
+    // only the next quote has.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
         const bool keeps =
@@ -38,7 +39,7 @@ struct Correction {
         const bool followsQuote = (leavesQuote && by == kOfQuote) || (hasOtherQuote && proposer == kOfQuote &&
                                                                       by != kOfTable && !isQuoted(typed));
         if (by == kTyped || (keeps && !followsQuote)) return false;
-        if (isOfItsQuote(line, value)) return proposer == kOfQuote;
+        if (isOfItsQuote(line, value)) return value != ProposedOfProduct::Price && proposer == kOfQuote;
         return proposer != kUsual || by == kOfCustomer || by == kOfQuote ||
                (by == kOfTable && isPricedForCustomer(typed.campCODCLIPED));  // less his discount
     }

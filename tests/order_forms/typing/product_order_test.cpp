@@ -492,6 +492,28 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsF
     }
 }
 
+// It was ordered before the prices of its quote were raised, and another school of the same payer gets it.
+TEST_F(ProductOrder, ADeliveryThatPassesOnCostsWhatWasAgreedWhenItWasOrdered) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 50}, {"CUSUNIPEM", 90}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||10||");
+        user.press("BTNOK");
+    }));
+    change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 97.2}});
+    for (const char* customer : {"C2", "C1"}) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "CODCLIPED VALMATPED"), QString("%1|900").arg(customer));
+    }
+}
+
 // Both are of C1, who had 5.465,00 to pay in place of 3.308,15.
 TEST_F(ProductOrder, AStoredDeliveryThatWasTypedUnderTheWrongQuoteHasThePricesAndTermsOfTheRightOne) {
     set(flg16EMPTEMVEN, "S");
