@@ -434,6 +434,30 @@ TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
     EXPECT_EQ(saved(complement).campVALICMPED, 12);
 }
 
+// What a cooperative sends itself is only charged once the price is fixed, and then as a whole.
+TEST_F(OrderSave, ACooperativeFixesThePriceOfADeliveryUnderACodeOfItsOwn) {
+    znGERAL.KNFEmAMBIENTE = "P";
+    for (const char* cfop : {"1.131", "1.132", "1.135", "5.131", "5.132"})
+        addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    int note = 200;
+    for (const auto& [delivery, fixing] :
+         {std::pair{"1.131", "1.132"}, {"1.131", "1.135"}, {"5.131", "5.132"}}) {
+        Order delivered = goodsOrder();
+        delivered.campCODFISPED1 = delivery;
+        issued(saved(delivered), ++note);
+        Order difference = goodsOrder({});
+        difference.campCODFISPED1 = fixing;
+        difference.campFINANFEPED = "U";
+        difference.campVALMATPED = 30;
+        difference.campNFREFEPED = note;
+        difference.campDTREFEPED = znGERAL.DATADIA;
+        if (*delivery == '5')
+            expectRefusal(difference, "DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR", 5);
+        else
+            EXPECT_EQ(saved(difference).campVALCONTPED, 30);
+    }
+}
+
 TEST_F(OrderSave, AnInstalmentOfNothingMakesNoReceivable) {
     Order order = goodsOrder({});
     order.campFINANFEPED = "T";

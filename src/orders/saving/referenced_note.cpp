@@ -491,7 +491,7 @@ OrderFault checkReferencedNote(const Order& order) {
         return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
                "CNPJ da nota referenciada: " +
                note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
-    if (isSameCfop) return {};
+    if (isSameCfop || fixesPriceOf(cfop, note->vtpedNFR_CODFIS1)) return {};
     return "CFOP PRINCIPAL DA NOTA FISCAL REFERENCIADA DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR: " +
            cfopOfNote + "\r\nCFOP da nota complementar: " + cfop;
 }

@@ -164,6 +164,10 @@ bool isWorkOnMaterialOfOthers(const QString& cfop) {
     return direction(cfop) == "S" && endsIn(cfop, {"124", "125"});
 }
 
+bool fixesPriceOf(const QString& cfop, const QString& delivery) {
+    return direction(cfop) == "E" && endsIn(cfop, {"132", "135"}) && delivery == cfop.left(2) + "131";
+}
+
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {
     return (cfop.startsWith('5') || cfop.startsWith('6')) && endsIn(cfop, {"908"});
 }

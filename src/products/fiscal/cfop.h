@@ -79,6 +79,8 @@ bool IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(const QString& cfop);   // of what
 bool IDENTIFICAseCFOPdeENTREGA_PELO_FORNECEDOR(const QString& cfop);  // sells what its supplier delivers
 bool isDeliveredForOthers(const QString& cfop);                       // to whom their owner has sold them
 bool isWorkOnMaterialOfOthers(const QString& cfop);                   // charges what was made of it
+// A cooperative books what its members deliver before the price is fixed under the other code.
+bool fixesPriceOf(const QString& cfop, const QString& delivery);
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop);
