@@ -772,6 +772,20 @@ TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "03/2024|106;01/2024|102;04/2024|106");
 }
 
+// The order of February is found to be wrong when the rent is the new one already.
+TEST_F(MonthlyBilling, TellsThatADeletedBillIsMadeAgainAtTheReadjustedPrice) {
+    addService("C1", {{"CUSUNICON", 1000}, {"DATPRXREA", "03/2024"}});
+    const int february = bill(runOf("02/2024")).first().orders.value(0).campNUMEROPED;
+    change("CONTASER", {"C1"}, {{"CUSUNICON", 1050}, {"DATPRXREA", "03/2025"}});
+    EXPECT_EQ(bill(runOf("03/2024")).first().notes, QStringList());
+    ASSERT_TRUE(deleteOpenOrder(loaded(february)));
+    ContractRun again = runOf("02/2024");
+    again.firstCustomer = again.lastCustomer = "C1";
+    EXPECT_EQ(
+        bill(again).first().notes,
+        QStringList{"O SERVIÇO 00015 FOI REAJUSTADO EM 03/2024. ACERTE NESTE PEDIDO O VALOR DE 02/2024."});
+}
+
 TEST_F(MonthlyBilling, APreviewOfTheNextMonthLeavesThisOneItsPrice) {
     addService("C1", {{"CUSUNICON", 100},
                       {"INICORSER", "04/2024"},
