@@ -2454,6 +2454,26 @@ TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) 
                     .startsWith("SERVIÇO PREVISTO PARA 01/01/2024 NÃO FOI FATURADO"));
 }
 
+// The tenant also rents from a company with the same customers, whose order of that number somebody else pays.
+TEST_F(MonthlyBilling, ACopyOfAPayersOrderLeavesWhatAnotherCompanyHasNotedUnderItsNumber) {
+    const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, QString("01"));
+    const auto cancelAndCopy = [this](TmanFATURPED note) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(cancelIssuedOrder(note) && seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED) &&
+                    OrderEntry().FATURPED_DUPLICACAO(0));
+    };
+    addService("C1");
+    cancelAndCopy(issued(bill(runOf("03/2024")).first().orders.value(0), 1));
+    TmanFATURPED copy = loaded(1);
+    copy.campCODCLIPED = "C2";
+    saved(copy);
+    addService("C1", {{"FLAG_SER", "S03/20241      1 02"}});
+    cancelAndCopy(issued(loaded(1), 2));
+    QStringList orders;
+    forEachServiceOf("C1", [&](const Cursor& service) { orders << ABREFLAG(service, flg09a15PEDOUTRO); });
+    EXPECT_EQ(orders, QStringList({"2", "1"}));
+}
+
 // C2 is to pay, and wants it for somebody else, whose order is copied from his before that is cancelled.
 TEST_F(MonthlyBilling, AContractStaysBilledByTheCopyOfItsPayersOrder) {
     const auto copyOf = [this](int number) {

@@ -155,9 +155,15 @@ constexpr QChar kHisOwn = '/', kAnothers = '-';
 
 constexpr TcadARQUIVO kTablesOfOrders[] = {cadFATURPED, cadFATURHPE};
 
-// In which another customer pays for the service. None when it was deleted.
+// In which another customer pays for the service; 0: none here. Another company that shares the customers may
+// have an order of that number.
+static int numberOfPayersOrder(const Cursor& service) {
+    return wasBilledByThisCompany(service) ? ABREFLAG(service, flg09a15PEDOUTRO).toInt() : 0;
+}
+
+// None when it was deleted.
 static std::unique_ptr<Cursor> payersOrder(const Cursor& service) {
-    const int number = ABREFLAG(service, flg09a15PEDOUTRO).toInt();
+    const int number = numberOfPayersOrder(service);
     if (number == 0) return {};
     for (const TcadARQUIVO table : kTablesOfOrders)
         if (auto order = cursorByKey(tableOfOrders(table)); order->seek(number)) return order;
@@ -166,7 +172,7 @@ static std::unique_ptr<Cursor> payersOrder(const Cursor& service) {
 
 // That order, or a copy of it.
 static bool isNotedBy(const Cursor& service, const StoredOrder& order) {
-    if (ABREFLAG(service, flg09a15PEDOUTRO).toInt() == order.campNUMEROPED) return true;
+    if (numberOfPayersOrder(service) == order.campNUMEROPED) return true;
     const auto noted = payersOrder(service);
     return noted && markOfCopies(*noted) == order.markOfCopies();
 }
@@ -213,11 +219,12 @@ bool billsAnothersContract(const StoredOrder& order) {
 
 bool noteCopyForPayer(const TmanFATURPED& copy) {
     if (!copy.replaced || !billsAnothersContract(copy)) return true;
-    const QString replaced = QString::number(copy.replaced->campNUMEROPED),
-                  number = QString::number(copy.campNUMEROPED);
+    const QString number = QString::number(copy.campNUMEROPED);
     const Position position(services);
     for (bool found = services.first(); found; found = services.next())
-        if (ABREFLAG(flg09a15PEDOUTRO) == replaced && !GRAVAFLAG(flg09a15PEDOUTRO, number)) return false;
+        if (numberOfPayersOrder(services) == copy.replaced->campNUMEROPED &&
+            !GRAVAFLAG(flg09a15PEDOUTRO, number))
+            return false;
     return true;
 }
 
@@ -366,7 +373,7 @@ bool BilledMonths::recount(const StoredOrder& order) {
         const QString payers = QString::number(payersOrderAfter(order));
         for (bool found = services.first(); found; found = services.next()) {
             if (!isNotedBy(services, order)) continue;
-            const bool isNoted = ABREFLAG(flg09a15PEDOUTRO).toInt() == order.campNUMEROPED;
+            const bool isNoted = numberOfPayersOrder(services) == order.campNUMEROPED;
             if (isNoted && !GRAVAFLAG(flg09a15PEDOUTRO, payers)) return false;
             add(services);
         }
