@@ -50,14 +50,16 @@ static void remindOfBackup() {
     company.close();
     if (period == 99) return;
     if (period == 0) period = 15;
-    const qint64 days = last.isNull() ? KSEM_BACKUP : last.daysTo(znGERAL.DATADIA);
+    // One that was made under a wrong date, as next year's, would keep it quiet until then.
+    const bool isUnknown = last.isNull() || last > qMax(znGERAL.DATADIA, QDate::currentDate());
+    const qint64 days = isUnknown ? KSEM_BACKUP : last.daysTo(znGERAL.DATADIA);
     if (days <= period || !USUACESSO(100, usumsgSOMENTE_VALIDA)) return;
     const QString text =
         "   O período máximo para a elaboração de um BACK UP já foi ultrapassado. Verifique as datas mostradas abaixo.\r\n"
         "   Normalmente, durante o processamento, para executar o BackUp, estando no menu principal, entre no item chamado de SEGURANÇA e lá no item BACKUP DOS ARQUIVOS.\r\n"
         "Último Backup: " +
         TznOBRVCL::DTOC(last) + "\r\nData do Dia: " + TznOBRVCL::DTOC(znGERAL.DATADIA) +
-        "\r\nPrazo decorrido: " + (last.isNull() ? QString("----") : QString::number(days)) + " dias";
+        "\r\nPrazo decorrido: " + (isUnknown ? QString("----") : QString::number(days)) + " dias";
     if (SIM_NAO(text, "Deseja fazer o BackUp agora ?")) hooks.runBackup();
 }
 

@@ -59,7 +59,8 @@ TEST_F(Entry, TheStartSetsEveryHook) {
 }
 
 TEST_F(Entry, TheExitOffersABackupThatIsOverdue) {
-    installation.change("EMPREINS", {{"DIASBACK", 15}});
+    const QDate typedWrong = QDate::currentDate().addYears(1);
+    installation.change("EMPREINS", {{"DIASBACK", 15}, {"DTULTBACK", typedWrong}});
     logInAs("ANA");
     INI_SETUP();
     user.answer("Confirma saida do sistema ?", "Sim");
