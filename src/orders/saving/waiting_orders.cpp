@@ -6,6 +6,8 @@
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
+#include "framework/tables/records.h"
+#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
@@ -120,6 +122,28 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     order.campESTCLIPED = state;
     order.campCONTICMPED = kindOfTaxpayer();
     order.campCLIRETPED = withholdingOfCustomer();
+}
+
+// Days to come have no orders yet, and those of a former day have none of a later one before them.
+bool isOfWrongDay(const TmanFATURPED& order) {
+    const QDate base = order.campDBASFATPED, today = znGERAL.DATADIA;
+    if (base <= today.addMonths(1) && base >= today.addMonths(-1)) return false;
+    const auto stored = cursorByKey(tableOfOrders(order.KQUALARQLENDO));
+    if (!stored->seek(order.campNUMEROPED) || stored->date("DATAINC") != base) return false;
+    QDate before = base;
+    while ((before == base || before > today) && stored->prior()) before = stored->date("DATAINC");
+    return base > today || (before > base.addMonths(1) && before <= today);
+}
+
+void leaveWrongDay(TmanFATURPED& order) {
+    if (isOfWrongDay(order)) order.campDATAPED = order.campDBASFATPED = znGERAL.DATADIA;
+}
+
+static QString faultOfDay(const TmanFATURPED& order) {
+    return isOfWrongDay(order)
+               ? "O PEDIDO FOI INCLUÍDO COM A DATA DO SISTEMA ERRADA, E OS PRAZOS CONTARIAM DELA: " +
+                     TznOBRVCL::DTOC(order.campDBASFATPED) + "."
+               : "";
 }
 
 void takeSimplesCredit(TmanFATURPED& order, double rate) {
@@ -346,6 +370,8 @@ QString faultOfWaitingServices(const TmanFATURPED& order) {
         return {};
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
         return fault + " ALTERE-O, E O VALOR A RECEBER SERÁ ACERTADO.";
+    if (const QString fault = faultOfDay(order); !fault.isEmpty())
+        return fault + " ALTERE-O, E OS PRAZOS CONTARÃO DE HOJE.";
     if (billsInSpiteOfAdvance(order))
         return "UM PEDIDO COBRADO COM O CONTRATO É DE UMA COTAÇÃO QUE JÁ TEM UM ADIANTAMENTO. EXCLUA ESTE E FATURE O CONTRATO NOVAMENTE.";
     return faultOfServices(order);
@@ -356,6 +382,8 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
         return fault +
                "\r\nAltere o pedido, e o valor a receber será acertado. Depois faça uma nova remessa.";
+    if (const QString fault = faultOfDay(order); !fault.isEmpty())
+        return fault + "\r\nAltere o pedido, e os prazos contarão de hoje. Depois faça uma nova remessa.";
     if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;
