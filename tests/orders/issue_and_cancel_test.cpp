@@ -284,6 +284,26 @@ TEST_F(IssuedOrder, AReturnIsBookedAsItsSaleWasWithoutTheConsignedGoodsBesideIt)
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"), "VENDA NF 123|220;DEVOLUÇÃO NF 126|330");
 }
 
+// Members of a cooperative bring their honey in its drums, or in their own.
+TEST_F(IssuedOrder, APurchaseIsBookedWithoutThePackagingInWhichItCame) {
+    const Accounting accounting(company);
+    Accounting::addEventLine("COMPRA", "OPERA", Accounting::taxes, Accounting::sales, "COMPRA NF %");
+    Accounting::addEventLine("COMPRA", "TOTMT", Accounting::taxes, Accounting::sales, "PRODUTOS NF %");
+    change("LIVROFIS", {"1.102"}, {{"CODEVEFIS", "COMPRA"}});
+    int note = 122;
+    for (const char* cfop : {"1.920", "1.921"}) {
+        addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
+        Order order = goodsOrder({{"A7", 1}, {"M3", 2}});
+        order.campCODFISPED1 = "1.102";
+        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "1.102";
+        renewTaxSituations(order);
+        issued(saved(order), ++note);
+    }
+    EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"),
+              "COMPRA NF 123|220;PRODUTOS NF 123|200;COMPRA NF 124|220;PRODUTOS NF 124|200");
+}
+
 // Whoever starts the program while the accountant has his tables for himself works without accounting at
 // first.
 TEST_F(IssuedOrder, IsBookedAlsoWhenItWasSavedWithoutAccounting) {

@@ -264,18 +264,32 @@ bool wasGiven(const QString& cfopOfSale) {
            !IDENTIFICAseCFOPdeCUPOM_FISCAL(cfopOfSale);
 }
 
-// Total and goods of a return, less what was given or lent beside the sale, and so wasn't booked with it.
-void takeReturnedSale(const TmanFATURPED& order, TznlogCONTABIL& entries) {
-    const auto sale = returnedNote(order);
+// Total and goods, less what is no part of the deal.
+void takeDeal(const TmanFATURPED& order, TznlogCONTABIL& entries,
+              const std::function<bool(const TTKTBPEMSERePRO&)>& isPart) {
     double total = order.campVALCONTPED, goods = order.valueOfGoods();
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QString cfopOfSale = lineOf(sale, line.PEM_CODMATPEM).PEM_CODFISPEM;
-        if (takesSaleBack(order.cfopOf(line)) && !wasGiven(cfopOfSale)) continue;
+        if (isPart(line)) continue;
         total -= line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM - line.PEM_VALDESCPEM;
         goods -= line.PEM_VALITEPEM;
     }
     entries.INF_VALORLAN(valOPERA) = FLOAT_ROUND(total, 2);
     entries.INF_VALORLAN(valTOTMT) = FLOAT_ROUND(goods, 2);
+}
+
+// What was given or lent beside a sale wasn't booked with it, and nobody is paid for the drums in which a
+// purchase comes.
+void takeEntry(const TmanFATURPED& order, const QString& cfop, TznlogCONTABIL& entries) {
+    if (takesSaleBack(cfop)) {
+        const auto sale = returnedNote(order);
+        takeDeal(order, entries, [&](const auto& line) {
+            return takesSaleBack(order.cfopOf(line)) &&
+                   !wasGiven(lineOf(sale, line.PEM_CODMATPEM).PEM_CODFISPEM);
+        });
+    } else if (RECUPERA_TIPO_OPERACAO(cfop) == "C") {
+        takeDeal(order, entries,
+                 [&](const auto& line) { return RECUPERA_TIPO_OPERACAO(order.cfopOf(line)) == "C"; });
+    }
 }
 
 // They wait in the log until the note is issued.
@@ -306,8 +320,8 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
     if (cfops && !isFree(cfop)) {
         entries.INF_VALORLAN(valOPERA) = soldTotalOf(order);
         entries.INF_VALORLAN(valTOTMT) = order.valueOfBilledGoods();
-    } else if (takesSaleBack(cfop)) {
-        takeReturnedSale(order, entries);
+    } else if (cfops) {
+        takeEntry(order, cfop, entries);
     }
     return entries;
 }
