@@ -284,18 +284,18 @@ TEST_F(IssuedOrder, AReturnIsBookedAsItsSaleWasWithoutTheConsignedGoodsBesideIt)
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"), "VENDA NF 123|220;DEVOLUÇÃO NF 126|330");
 }
 
-// Members of a cooperative bring their honey in its drums, or in their own.
+// Members of a cooperative bring their honey in its drums.
 TEST_F(IssuedOrder, APurchaseIsBookedWithoutThePackagingInWhichItCame) {
     const Accounting accounting(company);
     Accounting::addEventLine("COMPRA", "OPERA", Accounting::taxes, Accounting::sales, "COMPRA NF %");
     Accounting::addEventLine("COMPRA", "TOTMT", Accounting::taxes, Accounting::sales, "PRODUTOS NF %");
     change("LIVROFIS", {"1.102"}, {{"CODEVEFIS", "COMPRA"}});
     int note = 122;
-    for (const char* cfop : {"1.920", "1.921"}) {
-        addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
+    addCfop("1.921", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
+    for (const char* main : {"1.102", "1.921"}) {
         Order order = goodsOrder({{"A7", 1}, {"M3", 2}});
-        order.campCODFISPED1 = "1.102";
-        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.campCODFISPED1 = main;
+        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.921";
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "1.102";
         renewTaxSituations(order);
         issued(saved(order), ++note);

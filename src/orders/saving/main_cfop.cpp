@@ -12,11 +12,13 @@
 #include "products/fiscal/cfop_destination.h"
 
 QString billedCfop(const StoredOrder& order) {
-    const auto isOfSale = [](const QString& cfop) { return !isFree(cfop) || takesSaleBack(cfop); };
+    const auto isOfDeal = [](const QString& cfop) {
+        return !isFree(cfop) || takesSaleBack(cfop) || RECUPERA_TIPO_OPERACAO(cfop) == "C";
+    };
     const QString& main = order.campCODFISPED1;
-    if (main.isEmpty() || isOfSale(main)) return main;
+    if (main.isEmpty() || isOfDeal(main)) return main;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (isOfSale(line.PEM_CODFISPEM)) return line.PEM_CODFISPEM;
+        if (isOfDeal(line.PEM_CODFISPEM)) return line.PEM_CODFISPEM;
     return main;
 }
 bool isSold(const StoredOrder& order) {

@@ -26,7 +26,8 @@
 #include "orders/saving/proposals.h"
 
 // By which an order is billed: the main one, or where nothing is charged under that, as for gifts,
-// remittances and what was billed in advance, the one of what is sold beside it, or comes back from a sale.
+// remittances and what was billed in advance, the one of what is sold or bought beside it, or comes back from
+// a sale.
 QString billedCfop(const StoredOrder& order);
 // Whether anybody is to pay for it. As long as nobody has said what kind of sale it is, it is one.
 bool isSold(const StoredOrder& order);
