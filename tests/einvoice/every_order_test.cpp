@@ -384,6 +384,14 @@ TEST_F(EveryOrder, OfACompanyInTheNormalRegime) {
              order.campCODTRANPED = "SHIP";
          },
          "<xNome>OCEAN</xNome><UF>EX</UF></transporta>"},
+        {"export of own goods beside received ones", "MIAMI", "7.501",
+         [](Order& order) {
+             type(order, "A7", 3, 33.33);
+             type(order, "Z1", 1, 10);
+             order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "7.102";
+             order.campIDEREFEPED = suppliersKey;
+         },
+         "</exportInd></detExport></prod>…<CFOP>7102<…<indTot>1</indTot></prod>"},
         {"export of goods received for it", "MIAMI", "7.501",
          [](Order& order) { order.campIDEREFEPED = suppliersKey; },
          "<exportInd><nRE>000000000000</nRE><chNFe>" + suppliersKey + "</chNFe><qExport>3.0000<"},

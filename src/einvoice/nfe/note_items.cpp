@@ -109,7 +109,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_I18_DECLARACAOdeIMPORTACAO(int addition, int 
 // Goods that were received for export came with the note that the order refers to, and leave whole.
 void TxmldePRODUTOS::FORMATA_GRUPO_I50_EXPORTACAO(const Line& line) {
     const bool isIndirect =
-        !m_order.campIDEREFEPED.isEmpty() && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(m_order.campCODFISPED1);
+        !m_order.campIDEREFEPED.isEmpty() && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(m_order.cfopOf(line));
     // That of the order, unless another program has given the item one of its own.
     const QString& drawback = line.PEM_DRAWBACPEM.isEmpty() ? m_order.campDRAWBACPED : line.PEM_DRAWBACPEM;
     if ((drawback.isEmpty() && !isIndirect) || !IDENTIFICAseCFOPdeEXPORTACAO(m_order.campCODFISPED1)) return;
