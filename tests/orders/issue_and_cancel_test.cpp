@@ -284,24 +284,26 @@ TEST_F(IssuedOrder, AReturnIsBookedAsItsSaleWasWithoutTheConsignedGoodsBesideIt)
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"), "VENDA NF 123|220;DEVOLUÇÃO NF 126|330");
 }
 
-// Members of a cooperative bring their honey in its drums.
+// Members of a cooperative bring their honey in its drums. But who buys pens for the office pays for them.
 TEST_F(IssuedOrder, APurchaseIsBookedWithoutThePackagingInWhichItCame) {
     const Accounting accounting(company);
     Accounting::addEventLine("COMPRA", "OPERA", Accounting::taxes, Accounting::sales, "COMPRA NF %");
     Accounting::addEventLine("COMPRA", "TOTMT", Accounting::taxes, Accounting::sales, "PRODUTOS NF %");
     change("LIVROFIS", {"1.102"}, {{"CODEVEFIS", "COMPRA"}});
     int note = 122;
-    addCfop("1.921", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
-    for (const char* main : {"1.102", "1.921"}) {
+    for (const char* cfop : {"1.921", "1.556"})
+        addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
+    for (const auto& [main, beside] : {std::pair{"1.102", "1.921"}, {"1.921", "1.921"}, {"1.102", "1.556"}}) {
         Order order = goodsOrder({{"A7", 1}, {"M3", 2}});
         order.campCODFISPED1 = main;
-        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.921";
+        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = beside;
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "1.102";
         renewTaxSituations(order);
         issued(saved(order), ++note);
     }
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"),
-              "COMPRA NF 123|220;PRODUTOS NF 123|200;COMPRA NF 124|220;PRODUTOS NF 124|200");
+              "COMPRA NF 123|220;PRODUTOS NF 123|200;COMPRA NF 124|220;PRODUTOS NF 124|200;"
+              "COMPRA NF 125|320;PRODUTOS NF 125|300");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at
