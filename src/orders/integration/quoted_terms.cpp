@@ -550,7 +550,14 @@ QString discountCodeBesideQuote(TmanFATURPED order) {
         if (price == 0) return code;
         line.PEM_CUSUNIPEM = qMin(price, FLOAT_ROUND(price, 4));  // typed prices have four decimals
     }
-    order.KTBPEDPRODUTOS.removeIf(
-        [&](const auto& line) { return line.PEM_VALDCOMPEM == 0 && agreedLine(quote.KTBCTVPRODUTOS, line); });
+    // A price that the order has had from this quote was agreed on, though that has been raised since.
+    const auto& stored = order.asLoaded;
+    const bool wasAgreed =
+        stored && stored->campNUMCOTPED == order.campNUMCOTPED && stored->campCODDESPED != "F";
+    order.KTBPEDPRODUTOS.removeIf([&](const auto& line) {
+        return line.PEM_VALDCOMPEM == 0 && (agreedLine(quote.KTBCTVPRODUTOS, line) ||
+                                            (wasAgreed && line.PEM_INFORMADOS.startsWith(kOfQuote) &&
+                                             agreedLine(stored->KTBPEDPRODUTOS, line)));
+    });
     return discountCodeOf(order) == "F" ? code : quote.campCODDESCTV;
 }

@@ -494,7 +494,8 @@ TEST_F(ProductOrder, ADeliveryThatIsCorrectedIsPaidAndEarnsAsQuotedAsLongAsItIsF
 
 // It was ordered before the prices of its quote were raised, and another school of the same payer gets it.
 TEST_F(ProductOrder, ADeliveryThatPassesOnCostsWhatWasAgreedWhenItWasOrdered) {
-    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}});
+    company.change("FATURINS", {{"DESMAXINS", 5}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODDESCTV", "D"}});
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 50}, {"CUSUNIPEM", 90}});
@@ -510,7 +511,7 @@ TEST_F(ProductOrder, ADeliveryThatPassesOnCostsWhatWasAgreedWhenItWasOrdered) {
             user.type("TXTCODCLIPED", customer);
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPED", "CODCLIPED VALMATPED"), QString("%1|900").arg(customer));
+        EXPECT_EQ(rows("FATURPED", "CODCLIPED VALMATPED CODDESPED"), QString("%1|900|D").arg(customer));
     }
 }
 
