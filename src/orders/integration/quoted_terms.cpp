@@ -117,8 +117,8 @@ static std::optional<AgreedPrice> agreedPrice(const TmanFATURPED& order) {
     if (const auto billed = priceOfBills(order)) return billed;
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    return AgreedPrice{quotedInReais(item->number("CUSUNIPEM"), *quote), item->text("UNIVALPEM"),
-                       item->text("CODPREPEM")};
+    return AgreedPrice{FLOAT_ROUND(item->number("CUSUNIPEM") * rateOfItsQuote(order), 6),
+                       item->text("UNIVALPEM"), item->text("CODPREPEM")};
 }
 
 SalePrice proposedPrice(const TmanFATURPED& order) {

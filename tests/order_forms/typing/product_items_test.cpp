@@ -2423,6 +2423,11 @@ TEST_F(ProductItems, AWaitingDeliveryFollowsTheRateOfItsQuoteThatWasTypedWrong) 
                              {"DATAALT", znGERAL.DATADIA}});
     change("FATURCTV", {7}, {{"DATCOTCTV", znGERAL.DATADIA}, {"DATAALT", znGERAL.DATADIA}});
     EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "476.56|55.82");
 }
 
 TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
