@@ -70,10 +70,13 @@ void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document) {
     }
 }
 
-// Of a product, as that of the document.
+// Of a product, as that of the document. What was typed in place of a proposed one isn't proposed.
 static TypedCfop mainOf(TypedCfop typed) {
-    for (QString* code : {&typed.own, &typed.other})
-        if (!code->isEmpty()) typed.main = std::exchange(*code, {});
+    for (QString* code : {&typed.own, &typed.other}) {
+        if (code->isEmpty()) continue;
+        typed.main = std::exchange(*code, {});
+        typed.isProposed.clear();
+    }
     return typed;
 }
 
@@ -388,7 +391,8 @@ static QString codeForExport(const QString& cfop) {
 }
 
 QString mainCfopFor(const TypedCfop& typed) {
-    if (!isForAnother(typed)) return typed.main;
+    // A gift may have been typed while somebody elsewhere had the order.
+    if (!isForAnother(typed)) return cfopAtCustomers(typed.main, false);
     const QString cfop = codeForExport(typed.main), usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
                   sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
     QString next = cfopAtCustomers(cfop, true);

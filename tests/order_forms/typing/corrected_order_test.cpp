@@ -506,6 +506,29 @@ TEST_F(CorrectedOrder, ATypedKindOfOperationGoesToTheStateOfItsCustomer) {
     EXPECT_EQ(correct([] {}), there);
 }
 
+// Samples were charged to the salesman who got them in the end, and refused where they came home.
+TEST_F(CorrectedOrder, WhatIsGivenInPlaceOfAProposedSaleIsGivenToWhoeverGetsIt) {
+    for (const char* code : {"5.910", "6.910"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    using Step = std::tuple<const char*, const char*, const char*>;  // customer, typed main CFOP, what comes
+    for (const auto& steps : {std::vector<Step>{{"C1", "5910", "5.910|0"},
+                                                {"C3", "", "5.910|0"},
+                                                {"C2", "", "6.910|0"},
+                                                {"C1", "", "5.910|0"},
+                                                {"C1", "5102", "5.102|1100"}},
+                              {{"C2", "6910", "6.910|0"}, {"C1", "", "5.910|0"}},
+                              {{"C2", "", "6.102|1100"}, {"C2", "6910", "6.910|0"}, {"C1", "", "5.910|0"}}}) {
+        const int number = withItems([&] { keys("A7||10||"); }).campNUMEROPED;
+        for (const auto& [customer, main, expected] : steps) {
+            cfopOnceFor(customer, number, main);
+            const TmanFATURPED order = loaded(number);
+            EXPECT_EQ(order.campCODFISPED1 + "|" + QString::number(order.campVALLIQPED), expected)
+                << customer << " " << main;
+        }
+    }
+}
+
 TEST_F(CorrectedOrder, AnOrderThatNobodyHasTypedGetsTheUsualCfopOfItsRightCustomer) {
     saved(goodsOrder());
     EXPECT_TRUE(alter(1, kHeader, [&] {
