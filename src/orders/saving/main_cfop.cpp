@@ -324,13 +324,22 @@ QString ProductBesideMain::cfop() const {
     return own;
 }
 
+// What was added while the order was another customer's went with his code. That doesn't tell what it is, and
+// neither does the next one of goods under substitution.
+static bool isSoldAlike(const QString& added, const ChangedMain& change) {
+    const std::optional<KindOfGoods> goods = goodsOf(change.main);
+    return isSaleOfBuyer(added) && isSaleOfBuyer(change.formerTyped.main) && isSaleOfBuyer(change.main) &&
+           goods == withoutSubstitution(*goods);
+}
+
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     QString& next = line.PEM_CODFISPEM;
+    const TypedCfop noted = mainOf(line.PEM_CFODIGPEM);
     const bool wentWithMain = line.PEM_CFODIGPEM.own.isEmpty(),
-               isUnderFormer =
-                   wentWithMain && (change.typed ? isUnderMain(line, change.former)
-                                                 : mainOf(line.PEM_CFODIGPEM) == change.formerTyped);
+               isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)
+                                                             : noted == change.formerTyped ||
+                                                                   isSoldAlike(noted.main, change));
     if (isUnderFormer && change.typed) noteMain(line, *change.typed);
     const TypedCfop typed = line.PEM_CFODIGPEM;
     const QString &main = change.main, &formerMain = change.formerTyped.main;

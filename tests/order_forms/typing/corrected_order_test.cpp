@@ -529,6 +529,26 @@ TEST_F(CorrectedOrder, WhatIsGivenInPlaceOfAProposedSaleIsGivenToWhoeverGetsIt) 
     }
 }
 
+// Plates left without any taxes, as they had been added while a trading company had the order.
+TEST_F(CorrectedOrder, WhatIsAddedForAWrongCustomerIsSoldAsTheRest) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
+    addCfop("5.501", {{"CSTICMFIS", "041"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "TRADE"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"CODFISCLI", "5.501"},
+                             {"INSCRCLI", "1"}});
+    withItems([&] { keys("A7||1||"); });
+    cfopOnceFor("TRADE");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.501;5.501");
+    cfopOnceFor("C1");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.102;5.102");
+}
+
 TEST_F(CorrectedOrder, AnOrderThatNobodyHasTypedGetsTheUsualCfopOfItsRightCustomer) {
     saved(goodsOrder());
     EXPECT_TRUE(alter(1, kHeader, [&] {
