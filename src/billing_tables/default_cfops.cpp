@@ -40,12 +40,15 @@ static QString generalCodeAbroad(const QString& cfop, const QString& place) {
 
 // The same operation to another place, which is the first digit. Empty when the register has no code for it.
 // What was made here and goes abroad through others is exported under 7.101 by ourselves: 7.501 is theirs.
+// Exports from a lot, or of what was made of untaxed material, are sales like any others at home.
 static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     static const QMap<QString, QString> otherwiseNumbered = {{"5.405", "6.404"}, {"6.404", "5.405"},
                                                              {"6.107", "5.101"}, {"6.108", "5.102"},
                                                              {"5.501", "7.101"}, {"6.501", "7.101"}};
     const QString other = otherwiseNumbered.value(cfop.left(5));
-    const QString code = (other.left(1) == place ? other : place + cfop.mid(1, 4)) + cfop.mid(5);
+    const bool isSpecialExport = QStringList{"7.127", "7.504"}.contains(cfop.left(5)) && place != "7";
+    const QString code =
+        (other.left(1) == place ? other : place + (isSpecialExport ? ".101" : cfop.mid(1, 4))) + cfop.mid(5);
     if (isRegistered(code)) return code;
     const QString general = destinationOfCfop(place) == "3" ? generalCodeAbroad(cfop, place) : QString();
     return isRegistered(general) ? general : QString();
@@ -178,7 +181,7 @@ QString IDENTIFICACAOdoCFOPdoCLIENTE(const QString& otherwise) {
 
 QString cfopAtCustomers(const QString& cfop, bool wasAnothers) {
     const QString operation = wasAnothers ? codeOutsideZones(cfop) : cfop,
-                  code = codeForPlace(DMCONTAS.TBCONTACLI, operation, true);
+                  code = codeForPlace(DMCONTAS.TBCONTACLI, operation, !wasAnothers);
     if (code.isEmpty() || (code == operation && !wasAnothers)) return operation;
     return codeForBuyer(code, ownCfopOf(DMCONTAS.TBCONTACLI));
 }

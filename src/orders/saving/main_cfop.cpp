@@ -184,7 +184,7 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
         return withoutSubstitution(goods);
     // The main one may be a loan, or have no margin in his state. His register tells it for the others.
     const bool isWithheld =
-        isForSubstitutes(main) ||
+        isForSubstitutes(main) || withholds(main) ||
         (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})) : isWithheldByLetter(own));
     // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer.
     const bool isFree = !isForAnother && isForSubstitutes(typed.main) && !isForSubstitutes(own);
@@ -285,8 +285,7 @@ QStringList ProductBesideMain::letters() const {
     if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In
     // other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
-    const bool isToldByCode =
-        goods == KindOfGoods::WithheldHere && operationOf(own) != kSale && operationOf(usual) == kSale;
+    const bool isToldByCode = goods == KindOfGoods::WithheldHere && operationOf(own) != kSale;
     if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : operation) || isToldByCode ||
         isWithheldByLetter(own))
         letters << QString();
@@ -393,10 +392,24 @@ ChangedMain changedMain(const QString& customer, const QString& main, const std:
 
 // It is the buyer who exports what is sold for that.
 static QString codeForExport(const QString& cfop) {
-    const bool isForHim = operationOf(ownCfopOf(DMCONTAS.TBCONTACLI)) == kSaleForExport;
+    const Table& customer = DMCONTAS.TBCONTACLI;
+    const bool isExport = cfop.startsWith('7'),  // of what others have made
+        isForHim = isExport ? customer.text("ESTADOCLI") == "EX"
+                            : operationOf(ownCfopOf(customer)) == kSaleForExport;
     return operationOf(cfop) != kSaleForExport || isForHim
                ? cfop
-               : cfop.left(1) + codeOf(kSale, *goodsOf(cfop)) + cfop.mid(5);
+               : cfop.left(1) + codeOf(kSale, isExport ? KindOfGoods::Bought : *goodsOf(cfop)) + cfop.mid(5);
+}
+
+// At the current customer. The letter in his register, as of a public body, is his from a van, too.
+static QString operationAtCustomer(const QString& cfop, const QString& ofFormer) {
+    const QString his = ownCfopOf(DMCONTAS.TBCONTACLI).mid(5), letter = cfop.mid(5);
+    if (letter != his && letter == ofFormer.mid(5) && isUsualSale(cfop)) {
+        const QString plain = cfopAtCustomers(cfop.left(5), true),
+                      code = cfopBeside(plain, plain.left(5) + his);
+        if (!code.isEmpty()) return code;
+    }
+    return cfopAtCustomers(cfop, true);
 }
 
 QString mainCfopFor(const TypedCfop& typed) {
@@ -404,7 +417,7 @@ QString mainCfopFor(const TypedCfop& typed) {
     if (!isForAnother(typed)) return cfopAtCustomers(typed.main, false);
     const QString cfop = codeForExport(typed.main), usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
                   sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
-    QString next = cfopAtCustomers(cfop, true);
+    QString next = operationAtCustomer(cfop, typed.ofCustomer);
     if (!typed.isProposed.isEmpty()) {
         next = cfopAtCustomers(usual, true);
     } else if (cfop != usual && isSaleOfBuyer(cfop) && isSaleOfBuyer(usual)) {
@@ -429,7 +442,8 @@ bool isOfRegister(const QString& origins) {
            (origin == Origin::Usual && !ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty());
 }
 bool isSaleOfBuyer(const QString& cfop) {
-    return isUsualSale(cfop) && QStringList{kSale, kSaleToZones, kSaleForExport}.contains(operationOf(cfop));
+    return isUsualSale(cfop) && !cfop.startsWith("7.5") &&
+           QStringList{kSale, kSaleToZones, kSaleForExport, kSaleToMembers}.contains(operationOf(cfop));
 }
 bool withholdsNoMore(const QString& main, const QString& next) {
     return isForSubstitutes(main) &&

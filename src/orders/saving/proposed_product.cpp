@@ -65,10 +65,11 @@ Line proposedProduct(const Order& order) {
     return line;
 }
 
-// A sale, also one to a free trade zone or for export, which have codes of their own.
+// A sale, also one to a free trade zone, to a member or for export, which have codes of their own.
 static bool takesBack(const QString& cfop) {
-    return QStringList{kSaleBack, reverseOf(kSaleToZones), reverseOf(kSaleForExport)}.contains(
-        operationOf(cfop));
+    return QStringList{kSaleBack, reverseOf(kSaleToZones), reverseOf(kSaleForExport),
+                       reverseOf(kSaleToMembers)}
+        .contains(operationOf(cfop));
 }
 
 QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned) {

@@ -110,6 +110,8 @@ std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO&
     const std::optional<KindOfGoods> goods = goodsOf(own);
     const bool isVariant = own != main && own.left(5) == main.left(5);
     if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
+    // Transfers and returns have one code for both.
+    if (goods == KindOfGoods::WithheldHere && withholds(own)) return KindOfGoods::BoughtSubstituted;
     const KindOfGoods plain = withoutSubstitution(*goods);
     const bool isSoldAlike = isVariant || soldAs(plain, line, main, state, true) == goods;
     if (!isSoldAlike || !isForSubstitutes(main) || !isForSubstitutes(own)) return goods;

@@ -441,6 +441,87 @@ TEST_F(CorrectedCfops, OfATradingCompanyAreThoseOfASaleForAnybodyElse) {
     }
 }
 
+// Slabs were given away once their export had failed, and samples for New York refused.
+TEST_F(CorrectedCfops, OfExportsAreThoseOfASaleAtHomeAndGiftsFollowTheirCustomerAbroad) {
+    for (const char* code : {"7.127", "7.501", "7.504"}) addCfop(code);
+    for (const char* code : {"5.504", "5.949", "7.949"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "NY"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "EX"}});
+    for (const auto& [typed, customer, expected] : {std::tuple{"7.504", "SP", "5.101"},
+                                                    {"7.504", "PR", "6.101"},
+                                                    {"7.127", "SP", "5.101"},
+                                                    {"7.501", "SP", "5.102"},
+                                                    {"7.501", "NY", "7.501"},
+                                                    {"7.949", "SP", "5.949"},
+                                                    {"5.949", "EX", "7.949"}}) {
+        const TypedCfop main = typedFor(*typed == '7' ? "EX" : "SP", typed);
+        ASSERT_TRUE(CONTACLI.seek({customer}));
+        EXPECT_EQ(mainCfopFor(main), expected) << typed;
+    }
+}
+
+// A hospital is exempt. What the next one bought from the lorry was so, too, and the other way round.
+TEST_F(CorrectedCfops, OfASaleFromTheVanHaveTheLetterOfWhoBuys) {
+    for (const char* code : {"5.104", "6.104"}) addCfop(code);
+    for (const char* code : {"5.102O", "5.104O"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "HOSP"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"CODFISCLI", "5.102O"},
+                             {"INSCRCLI", "ISENTO"}});
+    const std::pair<const char*, const char*> sales[] = {
+        {"HOSP", "5.104O"}, {"SP", "5.104"}, {"MG", "6.104"}, {"C1", "5.104"}};
+    for (const auto& [former, typed] : sales)
+        for (const auto& [customer, expected] : sales) {
+            const TypedCfop main = typedFor(former, typed);
+            ASSERT_TRUE(CONTACLI.seek({customer}));
+            EXPECT_EQ(mainCfopFor(main), expected) << typed;
+        }
+}
+
+// Wine was charged to nobody once its transfer had become a sale, and transferred without its substitution.
+TEST_F(CorrectedCfops, OfTransfersUnderSubstitutionAreThoseOfSuchSales) {
+    for (const char* typed : {"5.408 5.409", "5.401 5.403"}) {
+        TmanFATURPED order = typedOrder("SP", typed);
+        for (const char* next : {"5.401 5.403", "5.408 5.409", "5.401 5.403"}) {
+            correct(order, {"SP", next});
+            EXPECT_EQ(cfopsOf(order), next) << typed;
+        }
+    }
+}
+
+TEST_F(CorrectedCfops, OfWhatCameBackUnusedAreThoseOfTheRestWhenItIsSentOutAgain) {
+    for (const char* code : {"5.901", "1.902", "1.903"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = typedOrder("SP", "1.902 1.903");
+    correct(order, {"SP", "5.901"});
+    EXPECT_EQ(cfopsOf(order), "5.901 5.901");
+}
+
+// A cooperative's members owe no PIS and COFINS. The last goods had been bought with substitution.
+TEST_F(CorrectedCfops, OfSuppliesToMembersAreThoseOfSalesToOthers) {
+    for (const char* code : {"5.159", "5.160", "6.160", "5.102R", "5.160R"}) addCfop(code);
+    addCfop("5.160S", {{"CSTICMFIS", "060"}});
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "MEMBER"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"CODFISCLI", "5.160"},
+                             {"INSCRCLI", "1"}});
+    const std::pair<const char*, const char*> passes[] = {{"MEMBER", "5.160 5.159 5.160R 5.160S"},
+                                                          {"SP", "5.102 5.101 5.102R 5.405"}};
+    for (const auto& [customer, typed] : passes)
+        for (const auto& [next, expected] : passes) {
+            TmanFATURPED order = typedOrder(customer, typed);
+            correct(order, {next, expected}, false);
+            EXPECT_EQ(cfopsOf(order), expected) << typed;
+        }
+    change("CONTACLI", {"MG"}, {{"CODFISCLI", "6.160"}});
+    TmanFATURPED order = typedOrder("MEMBER", "5.160 5.160S");
+    correct(order, {"MG", "6.160"}, false);
+    EXPECT_EQ(cfopsOf(order), "6.160 6.160") << "6.160S isn't registered";
+}
+
 // Strings were sold beside a lent pedal, or national goods beside imported ones, which have no relief.
 TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
     for (const char* code : {"6.110", "6.502", "6.502I"}) addCfop(code, {{"CSTICMFIS", "041"}});
