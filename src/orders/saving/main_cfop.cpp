@@ -10,6 +10,7 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
+#include "products/stock/deposits.h"
 
 QString billedCfop(const StoredOrder& order) {
     const auto isOfDeal = [](const QString& cfop) {
@@ -57,7 +58,7 @@ TypedCfop typedFor(const QString& customerCode, const QString& main, const QStri
 }
 
 bool meansMainCfop(const QString& typed, const QString& main) {
-    return typed == main && (main.size() == 5 || !isUsualSale(main));
+    return typed == main && main.size() == 5;
 }
 
 void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document) {
@@ -136,7 +137,8 @@ QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const 
     const QString next = mainCfopOfItems(main, products);
     if (next == main) return next;
     for (qsizetype i = 0; i < qMin(products.size(), formerProducts.size()); ++i)
-        if (products[i].isLive() && formerProducts[i].isLive() && isUnderMain(formerProducts[i], former))
+        if (products[i].isLive() && formerProducts[i].isLive() && isUnderMain(formerProducts[i], former) &&
+            products[i].PEM_CFODIGPEM.own.isEmpty())
             return products[i].PEM_CODFISPEM;
     return next;
 }
@@ -465,36 +467,73 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
                      own + ".";
 }
 
-QString warningOfGoodsComingHome(TmanFATURPED& order) {
-    const auto& former = order.asLoaded;
-    if (!isForWithheldGoods("5.405")) return {};
-    const auto isSoldIn = [](const QString& place, const QString& cfop) {
-        return cfop.startsWith(place) && QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)) &&
-               !isMade(*goodsOf(cfop));
+// What a sale or a gift has at home if an earlier seller has withheld the ICMS of its goods. Empty for what
+// the company makes, and where the office has no such code.
+static QString codeOfWithheldGoods(const QString& cfop) {
+    if (QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)))
+        return isMade(*goodsOf(cfop)) ? QString() : "5.405";
+    return goodsOf(cfop) ? QString() : variantFor("5" + cfop.mid(1), KindOfGoods::WithheldHere, {});
+}
+
+// The code that a product had before, if the next one doesn't tell whether its ICMS was withheld; or empty.
+static QString doubtfulCodeBefore(const StoredOrder* former, const TTKTBPEMSERePRO& line) {
+    const auto isElsewhere = [](const QString& cfop) {
+        return QString("67").contains(cfop.left(1)) && !codeOfWithheldGoods(cfop).isEmpty();
     };
+    const QString noted = mainOf(line.PEM_CFODIGPEM).main;
     // A quote doesn't ask when it is taken home, nor does who is copied after he has moved: so new orders do.
-    const auto wasElsewhere = [&](const TTKTBPEMSERePRO& line) {
-        const auto* sold =
-            former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
-                   : nullptr;
-        return (!former || (sold && isSoldIn("6", former->cfopOf(*sold)))) &&
-               isSoldIn("6", mainOf(line.PEM_CFODIGPEM).main);
-    };
-    QStringList goods;
+    if (!former) return isElsewhere(noted) ? noted : QString();
+    const auto* sold = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+    const QString before = sold ? former->cfopOf(*sold) : QString();
+    const bool isTypedOver =
+        before.startsWith('5') && line.PEM_CFODIGPEM.own.isEmpty() && isForWithheldGoods(before);
+    return isTypedOver || (isElsewhere(before) && isElsewhere(noted)) ? before : QString();
+}
+
+QString warningOfGoodsComingHome(TmanFATURPED& order) {
+    if (!isForWithheldGoods("5.405")) return {};
+    QMap<QString, QStringList> goods;  // by the reason
+    QStringList codes;
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString& cfop = order.cfopOf(line);
         const bool isImported =
             QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A());  // by the company itself
-        if (!isSoldIn("5", cfop) || goodsOf(cfop) == KindOfGoods::WithheldHere || !wasElsewhere(line) ||
-            line.PEM_CODCESTPEM.isEmpty() || isImported)
+        if (!cfop.startsWith('5') || line.PEM_CODCESTPEM.isEmpty() || isImported || isForWithheldGoods(cfop))
             continue;
-        goods << line.PEM_CODMATPEM;
-        if (!former) line.PEM_CFODIGPEM = {};  // it is for this customer now, and its copies don't ask again
+        const QString before = doubtfulCodeBefore(order.asLoaded.get(), line),
+                      code = before.isEmpty() ? QString() : codeOfWithheldGoods(cfop);
+        if (code.isEmpty()) continue;
+        goods[before.startsWith('5')   ? "O PRODUTO TINHA " + before
+              : before.startsWith('7') ? "O PEDIDO ERA PARA OUTRO PAÍS"
+                                       : "O PEDIDO ERA PARA OUTRO ESTADO"]
+            << line.PEM_CODMATPEM;
+        if (!codes.contains(code)) codes << code;
+        // It is for this customer now, and its copies don't ask again.
+        if (!order.asLoaded) line.PEM_CFODIGPEM = {};
     }
+    QString text;
+    for (const auto& [reason, products] : goods.asKeyValueRange())
+        text += "CONFIRA O CFOP, POIS " + reason + ": " + products.join(", ") + "\r\n";
     return goods.isEmpty()
                ? QString()
-               : "CONFIRA O CFOP, POIS O PEDIDO ERA PARA OUTRO ESTADO: " + goods.join(", ") +
-                     "\r\nO que foi comprado com substituição tributária vende-se aqui com 5.405, ou pagaria o ICMS outra vez. Informe-o em CFOP do produto, ou como CFOP principal, se o pedido só tem esses produtos.";
+               : text + "O que foi comprado com substituição tributária sai aqui com " + codes.join(" ou ") +
+                     ", ou pagaria o ICMS outra vez. Informe-o em CFOP do produto, ou como CFOP principal, se o pedido só tem esses produtos.";
+}
+
+QString warningOfSoldGoodsGoingBack(const StoredOrder& order) {
+    QStringList sold;
+    bool hasHisOwn = false;  // or the office keeps no deposits for them
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(order.cfopOf(line))) continue;
+        const bool isHis = possessionOfDeposit(line.PEM_CODTDEPEM) == "T";
+        hasHisOwn |= isHis;
+        if (!isHis && !line.PEM_CFODIGPEM.other.isEmpty() && isUsualSale(line.PEM_CFODIGPEM.main))
+            sold << line.PEM_CODMATPEM;
+    }
+    return !hasHisOwn || sold.isEmpty()
+               ? QString()
+               : "VOLTARIAM AO CLIENTE SEM COBRANÇA, MAS SÃO DA EMPRESA: " + sold.join(", ") +
+                     "\r\nSe foram vendidos, informe o CFOP da venda em CFOP do produto.";
 }
 
 // What was sold stays a sale, and nothing else becomes one. Who has typed the register's code for one of the

@@ -41,8 +41,8 @@ QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const 
 
 // A main CFOP that is typed for that customer now. A stored document has noted whether it was proposed.
 TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins = {});
-// Who types the main one for a product means that, whatever it will be. The letter of a sale tells what the
-// goods are, and stays.
+// Who types the main one for a product means that, whatever it will be. A letter tells what the goods are,
+// and stays.
 bool meansMainCfop(const QString& typed, const QString& main);
 // Products without a note have just been typed or proposed for the document's customer, or by an earlier
 // version.
@@ -78,9 +78,11 @@ bool withholdsNoMore(const QString& main, const QString& next);
 // Goods without a margin in the customer's state make him buy under another code than his own, under which
 // the ICMS is withheld. Who adds goods that have one may not think of that.
 QString warningOfMissingSubstitution(const StoredOrder& order);
-// What was sold to another state tells nothing of an earlier seller, who may have withheld the ICMS for home.
-// A new order is asked once.
+// What was sold or given elsewhere tells nothing of an earlier seller, who may have withheld the ICMS for
+// home. And who types another main CFOP over 5.405 may mean other goods. A new order is asked once.
 QString warningOfGoodsComingHome(TmanFATURPED& order);
+// What was sold goes along when the main CFOP is typed for the return of the customer's own goods.
+QString warningOfSoldGoodsGoingBack(const StoredOrder& order);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer(),
 // as his register and the margins are today. Returns what is sold without substitution now.

@@ -148,8 +148,9 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     returned = products.returned;
     const QString excess = returned ? warningOfExcess(order, *returned) : QString(),
                   lent = returned ? warningOfLentGoods(order, *returned) : QString();
-    for (const QString& warning : {products.warning, excess, lent, warningOfMissingSubstitution(order),
-                                   warningOfGoodsComingHome(order), warningOfMissingEvent(order)})
+    for (const QString& warning :
+         {products.warning, excess, lent, warningOfMissingSubstitution(order),
+          warningOfGoodsComingHome(order), warningOfSoldGoodsGoingBack(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -1733,6 +1733,92 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     }
 }
 
+// Paint for a ship, for a prize, and beside a hammer that was forgotten at first.
+TEST_F(CorrectedOrder, WhoeverGivesTheCfopOfWithheldGoodsAwayIsAskedToCheckIt) {
+    for (const char* code : {"041", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("7.102", {{"CSTICMFIS", "041"}});
+    for (const auto& [code, icms] : {std::pair{"5.910", "000"}, {"5.910A", "060"}, {"6.910", "000"}})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    company.add("LIVROEST", {{"ESTADO", "EX"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "SHIP"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "EX"},
+                             {"DOCEXTECLI", "IMO 9"},
+                             {"FLAG_CLI", QString(15, ' ') + "N"}});
+    const QString advice = "\nO que foi comprado com substituição tributária sai aqui com ";
+    for (const auto& [customer, main, next, question] :
+         {std::tuple{"SHIP", "7.102", "", "PARA OUTRO PAÍS: M3" + advice + "5.405,"},
+          {"C2", "6.910", "", "PARA OUTRO ESTADO: M3" + advice + "5.910A,"},
+          {"C1", "5.405", "5102", "POIS O PRODUTO TINHA 5.405: M3" + advice + "5.405,"}}) {
+        TmanFATURPED order = goodsOrder({{"M3", 1}});
+        order.campCODCLIPED = customer;
+        order.campCODFISPED1 = main;
+        if (*main == '7') {
+            order.campDESTMERPED = "S";
+            order.campLOCEXTPED = "SANTOS";
+            order.campESTEXTPED = "SP";
+            order.campDATEXTPED = znGERAL.DATADIA;
+        }
+        order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1900100";
+        const int number = saved(order).campNUMEROPED;
+        EXPECT_TRUE(alter(number, kHeader, [&, code = QString(next)] {
+            user.type("TXTCODCLIPED", "C1");
+            if (!code.isEmpty()) user.type("TXTCODFISPED1", code);
+            user.answer(question);
+            user.press("BTNOK");
+        }));
+        cfopOnceFor("C1", number);  // asks no more
+    }
+}
+
+// Pallets of 400.00 were given away to who fetched what he had stored.
+TEST_F(CorrectedOrder, WhoAddsStoredGoodsToSoldOnesIsToldThatAllWouldGoBack) {
+    change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}});
+    company.add(
+        "ESTOQDEP",
+        {{"CODMATDEP", "M3"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "T"}, {"CLIFORDEP", "C1"}, {"QTDEATU", 5}});
+    addCfop("5.906", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    withItems([&] { keys("A7||4||"); });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5906");
+        typeItems("M3||1||");
+        user.answer("MAS SÃO DA EMPRESA: A7\n");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            user.type("TXTCODFISPEM", "5102");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM") + " " + rows("FATURPED", "VALLIQPED"), "5.102;5.906 440")
+        << "with IPI";
+}
+
+// Caps left without their ICMS for a bar that buys beer with substitution.
+TEST_F(CorrectedOrder, TheMainCfopIsThatOfTheRestAfterAWrongCustomerWhoBoughtAllAlike) {
+    for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    addCfop("5.401", {{"CSTICMFIS", "010"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"CODFISCLI", "5.401"},
+                             {"INSCRCLI", "1"}});
+    withItems([&] {
+        keys("A7||8|");
+        user.type("TXTCODFISPEM", "5405");
+        user.press("BTNOKMAT");
+        keys("M3||8||");
+    });
+    for (const char* customer : {"C2", "C3"}) cfopOnceFor(customer);
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1") + " " + rows("FATURPEM", "CODFISPEM"), "5.102 5.405;5.102");
+}
+
 // Screws were typed without substitution for a shop that has 5.403, nuts with it, and cables are under 5.405.
 // The order was another one's, a gift and a copy in between.
 TEST_F(CorrectedOrder, AWrongCustomerLeavesNoTraceWhateverTheOrderWasForHim) {
@@ -3170,26 +3256,31 @@ TEST_F(CorrectedOrder, WhatWasQuotedUnderTheMainCfopStaysOwnMakeForAShopWhereNot
     EXPECT_EQ(loaded(2).campCODFISPED1, "6.101");
 }
 
-// Boots were added to a tractor, and it lost its relief with the letter of the main CFOP.
+// Boots were added to a tractor, and it lost its relief with the letter of the main CFOP. So did given paint.
 TEST_F(CorrectedOrder, AProductKeepsTheLetterThatWasTypedForItWhenTheMainCfopLosesIt) {
     addCfop("5.102R");
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODFISPED1", "5102R");
-        inItems([&] {
-            keys("A7||1");
-            user.type("TXTCODFISPEM", "5102R");
-            user.press("BTNOKMAT");
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNOK");
-    }));
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        user.type("TXTCODFISPED1", "5102");
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM"), "A7|5.102R;M3|5.102");
+    for (const char* code : {"5.910", "5.910R"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const QString& main : {QString("5.102"), QString("5.910")}) {
+        const QString typed = QString(main).remove('.');
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", typed + "R");
+            inItems([&] {
+                keys("A7||1");
+                user.type("TXTCODFISPEM", typed + "R");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODFISPED1", typed);
+            typeItems("M3||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith(main + "R;" + main)) << main.toStdString();
+    }
 }
 
 TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
