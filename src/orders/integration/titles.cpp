@@ -118,8 +118,10 @@ bool FoundTitle::isOfBilling() const {
     return record && ABREFLAG(*record, flg02ORIGEMCOM) == "F";
 }
 
+// The titles of notes that the company's former program has issued came from there, or from the books.
 bool FoundTitle::isOfIssuedNote() const {
-    return isOfBilling() && record->text("NUMNOTACOM").toInt() != 0;
+    return record && record->text("NUMNOTACOM").toInt() != 0 &&
+           (isOfBilling() || record->text("ESPECIECOM") == "M55");
 }
 
 bool FoundTitle::keepsRebate() const {

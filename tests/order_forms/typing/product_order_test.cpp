@@ -648,6 +648,12 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
                              {"SITUACOM", "T"},
                              {"NUMNOTACOM", "000007"},
                              {"FLAG_COM", " F"}});
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},  // of the former program
+                             {"REFECOM", "8490/1"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"ESPECIECOM", "M55"},
+                             {"NUMNOTACOM", "008490"}});
     znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "01";
     EXPECT_TRUE(include(kHeader, [&] {
         user.answer("NÃO PODE ACESSAR O CONTAS A RECEBER");
@@ -664,8 +670,10 @@ TEST_F(ProductOrder, ReceivablesTakeTheirCodesAndAChosenReference) {
                 user.type("TXTPREREFEPED", reference);
                 refused("BTNOK", "PAGARIA O PEDIDO INTEIRO", "TXTPREREFEPED");
             }
-            user.type("TXTPREREFEPED", "M55-000007");
-            refused("BTNOK", "SE ELE A PAGOU DUAS VEZES", "TXTPREREFEPED");
+            for (const char* reference : {"M55-000007", "8490/1"}) {
+                user.type("TXTPREREFEPED", reference);
+                refused("BTNOK", "SE ELE A PAGOU DUAS VEZES", "TXTPREREFEPED");
+            }
             user.press("CHKAPRESENTABAIXADOS");
             user.type("TXTPREREFEPED", "PAGO");
             refused("BTNOK", "JÁ ESTÁ BAIXADO", "TXTPREREFEPED");
