@@ -114,6 +114,24 @@ TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissingAndTheRegistersForATypedOneT
     EXPECT_EQ(rows("FATURPED", "VALICMPED VICMUFDPED"), "120|60");
 }
 
+// Five boxes at 240.00 became five pieces at 240.00.
+TEST_F(CorrectedOrder, GoodsWhoseUnitHasChangedAreNamedOnce) {
+    company.add("ESTOQUNI", {{"CODIGOUNI", "CX"}});
+    change("ESTOQMAT", {"A7"}, {{"CODUNIMAT", "CX"}});
+    withItems([&] { keys("A7||5||M3||1||"); });
+    issued(loaded(1), 7);
+    withItems([&] { keys("A7||5||M3||1||"); });
+    change("ESTOQMAT", {"A7"}, {{"CODUNIMAT", "UN"}});
+    const QString message = "CONTINUAM OS DE ANTES. CONFIRA-OS.\nProduto A7: CX, agora UN";
+    user.answer(message);
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
+
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer(message);
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
 TEST_F(CorrectedOrder, CodesOfAProductFollowItsRegisterUnlessTheyWereTyped) {
     const char *fci = "B01F70AF-10BF-4B1F-848C-65FF57F616FE", *other = "A01F70AF-10BF-4B1F-848C-65FF57F616FE";
     const auto correctRegister = [](const char* cest, const char* number, double content) {
