@@ -1146,6 +1146,54 @@ TEST_F(OrderSave, ASaleIsNotSentBackInPlaceOfThePurchaseWithItsNumber) {
     expectRefusal(order, "CADASTRO DE DOCUMENTOS FISCAIS", 5);
 }
 
+// A company that comes from another program has its older notes in the books alone.
+TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON02", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    addCfop("6.108");
+    addCfop("2.202", {{"OPERAFIS", "D"}});
+    change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
+    TmanLIVRODOC sale;
+    sale.NUMNOTADOC = "000007";
+    sale.DATCONTDOC = QDate(2026, 2, 28);
+    sale.TIPONFDOC = "S";
+    sale.ESPECIEDOC = "M55";
+    sale.CLIFORDOC = "C2";
+    sale.CODFISDOC = "6.108";
+    sale.IDENFEDOC = "35260211222333000181550010000000071070012346";
+    TKTBMERSERePRO& item = sale.KTBMERSERePRO.emplace_back();
+    item.MER_CODMATMER = "A7";
+    item.MER_QTDITEMER = 10;
+    item.MER_VALITEMER = item.MER_INCICMMER = item.MER_OUTIPIMER = 800;
+    item.MER_ALIQICMMER_AliquotaPropria = 7;
+    item.MER_AICMUFDMER_AliquotaInterna = 17;
+    item.MER_CSTICMMER = "000";
+    item.MER_VICMUFDMER = 80;
+    const QScopedValueRollback inUse(znGERAL.KNFEmAMBIENTE, QString("P"));
+    Order complement = goodsOrder({}), giveBack = goodsOrder({{"A7", 5}});
+    makeReturn(giveBack, "2.202", 7);
+    giveBack.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "200";  // of a CFOP for imported goods
+    complement.campCODFISPED1 = "6.108";
+    complement.campFINANFEPED = "U";
+    complement.campVALMATPED = 50;
+    complement.campNFREFEPED = 7;
+    for (Order* order : {&complement, &giveBack}) {
+        order->campCODCLIPED = "C2";
+        order->campDESTMERPED = "S";
+        order->campDTREFEPED = sale.DATCONTDOC;
+    }
+    sale.SITUADOC = "C";
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
+    for (const Order& order : {complement, giveBack})
+        expectRefusal(order, "NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS", 5);
+    sale.SITUADOC = "S";
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
+    saved(complement);
+    saved(giveBack);
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALICMPED VICMUFDPED"), "50|0|0;500|35|50");
+    EXPECT_EQ(rows("FATURPEM", "CSTICMPEM"), "000");
+}
+
 TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});

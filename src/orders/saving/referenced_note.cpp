@@ -76,6 +76,8 @@ bool isCancelledFor(const Order& order, const Cursor& note) {
     return isCancelledOrder(note) && !order.isIssuedOrCancelled();
 }
 
+bool findOwnNoteInBooks(const Order& order, ReferencedNote& note);
+
 // A service note may have the same number and date: only one with products will do. Of those of two series it is the
 // customer's own.
 bool findOwnNote(const Order& order, ReferencedNote& note) {
@@ -88,7 +90,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
                 : ""));
     if (order.campNFREFEPED == 999'999) return false;  // typed for "none of ours"
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
-    bool isFound = false;
+    bool isFound = false, hasOrder = false;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         const auto orders = cursorByKey(tableOfOrders(table));
         // What was billed within a contract's note has its number, and stands in that with all others.
@@ -96,6 +98,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
             return own.date("DATCONTPED") == order.campDTREFEPED && own.text("EMITENFPED") != "M";
         };
         for (const int number : ordersOfNote(table, order.campNFREFEPED, isOfTheDay)) {
+            hasOrder = true;
             if (!orders->seek(number) || !mayReferTo(order, ABREFLAG(*orders, flg07TIPONFPED))) continue;
             if (!items->seek(number, "M")) {
                 if (KMENS_GERAL != kIsCancelled)
@@ -114,7 +117,7 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
             if (isOfCustomer) return true;
         }
     }
-    return isFound;
+    return isFound || (!hasOrder && findOwnNoteInBooks(order, note));
 }
 
 bool findKey(Cursor& order, const QString& key) {
@@ -261,6 +264,15 @@ Line lineOf(const TKTBMERSERePRO& item) {
     return line;
 }
 
+// Of the company's own sales. Its suppliers' situations aren't its own, nor is the ICMS that they owed to its state.
+void takeOwnIcms(Line& line, const TKTBMERSERePRO& item) {
+    line.PEM_CSTICMPEM = item.MER_CSTICMMER;
+    line.PEM_AICMUFDPEM_AliquotaInterna = item.MER_AICMUFDMER_AliquotaInterna;
+    line.PEM_PICMFCPPEM = item.MER_PICMFCPMER;
+    line.PEM_VICMUFDPEM = item.MER_VICMUFDMER;
+    line.PEM_VICMFCPPEM = item.MER_VICMFCPMER;
+}
+
 // Suppliers list a product by its lots. Here it is one line, at the price of all together.
 void addGoods(TKTBPEMSERePRO& goods, const Line& line) {
     Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(goods, line.PEM_CODMATPEM);
@@ -282,11 +294,14 @@ void addGoods(TKTBPEMSERePRO& goods, const Line& line) {
     known->PEM_CUSUNIPEM = ratio(price, known->PEM_QTDITEPEM);
 }
 
+bool isOfSupplier(const Cursor& document) {
+    return document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S";
+}
+
 // Books know those who have issued a note by the codes of the suppliers.
 QString partyOfDocument(const Cursor& document) {
-    const bool isOfSupplier = document.text("TIPONFDOC") == "E" && ABREFLAG(document, flg13NFPROPRDOC) != "S";
-    return isOfSupplier ? issuerOfKey(document.text("IDENFEDOC"))
-                        : documentOfCustomer(document.text("CLIFORDOC"));
+    return isOfSupplier(document) ? issuerOfKey(document.text("IDENFEDOC"))
+                                  : documentOfCustomer(document.text("CLIFORDOC"));
 }
 
 // The document's month is open. Items without any tax were typed for the stock alone.
@@ -297,9 +312,12 @@ void takeBookDocument(ReferencedNote& note, const Cursor& record) {
     LIVROMER_LEITEM(document);
     note = {record.text("IDENFEDOC"), partyOfDocument(record),   record.text("CODFISDOC"),
             record.text("TIPONFDOC"), record.text("REGITRIDOC"), {}};
-    for (const TKTBMERSERePRO& item : std::as_const(document.KTBMERSERePRO))
-        if (item.MER_INCICMMER + item.MER_ISEICMMER + item.MER_OUTICMMER != 0)
-            addGoods(note.goods, lineOf(item));
+    for (const TKTBMERSERePRO& item : std::as_const(document.KTBMERSERePRO)) {
+        if (item.MER_INCICMMER + item.MER_ISEICMMER + item.MER_OUTICMMER == 0) continue;
+        Line line = lineOf(item);
+        if (!isOfSupplier(record)) takeOwnIcms(line, item);
+        addGoods(note.goods, line);
+    }
 }
 
 // Of the open month. Numbers are stored with and without leading zeros. Visits until told to stop.
@@ -314,14 +332,14 @@ void forEachDocument(int number, const std::function<bool(const Cursor&)>& goesO
 }
 
 // Two suppliers may have given the same number on one day: the customer's own is meant. Services may have it, too.
-bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
-    REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
+bool findBookedNote(const Order& order, ReferencedNote& note,
+                    const std::function<bool(const Cursor&)>& isMeant) {
     const QString customer = documentOfCustomer(order.campCODCLIPED);
     bool isFound = false;
     const auto take = [&](const Cursor& document) {
         const bool isOfCustomer = partyOfDocument(document) == customer;
         if (document.date("DATCONTDOC") != order.campDTREFEPED || (isFound && !isOfCustomer) ||
-            !mayReferTo(order, document.text("TIPONFDOC")) ||
+            !isMeant(document) || !mayReferTo(order, document.text("TIPONFDOC")) ||
             IDENTIFICA_MODELOdeDOCUMENTOdeSERVICO(document.text("ESPECIEDOC"), consCONSIDERA_RECIBO))
             return true;
         takeBookDocument(note, document);
@@ -330,9 +348,22 @@ bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
     };
     if (const TabrfecLIVRODOC book(order.campDTREFEPED.month(), msgSEM_MENSAGEM); book)
         forEachDocument(order.campNFREFEPED, take);
-    return isFound ||
+    return isFound;
+}
+
+bool findNoteOfOthers(const Order& order, ReferencedNote& note) {
+    REGISTRA("INT_PESQUISA_NFnoCADASTROdeDOCUMENTOS_FISCAIS");
+    return findBookedNote(order, note, [](const Cursor&) { return true; }) ||
            refuse(
                "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE DOCUMENTOS FISCAIS. VERIFIQUE O NÚMERO DA NOTA E A DATA CONTÁBIL.");
+}
+
+// Those of the program that the company had before have no order here.
+bool findOwnNoteInBooks(const Order& order, ReferencedNote& note) {
+    const QScopedValueRollback message(KMENS_GERAL);
+    return findBookedNote(order, note, [](const Cursor& document) {
+        return !isOfSupplier(document) && document.text("SITUADOC") == "S";
+    });
 }
 
 // Of the month of that day and those after it, up to today's, until told to stop.

@@ -32,6 +32,11 @@ bool tellsIcms(const TmanFATURPED& order, const ReferencedNote& note, const Line
     return order.campTIPONFPED == "E" || note.hasAllTaxes || note.taxRegime == "1" || sale.PEM_ISEICMPEM != 0;
 }
 
+// With the customer's state. Of the company's own sales the books have it, too.
+bool tellsSharedIcms(const ReferencedNote& note, const Line& sale) {
+    return note.hasAllTaxes || sale.PEM_AICMUFDPEM_AliquotaInterna != 0;
+}
+
 // Under the CFOP's code that may charge one, a contribution has the rate of the sale, or none.
 void takeContributions(Line& line, const Line& sale) {
     const std::tuple<bool Line::*, QString Line::*, double Line::*> contributions[] = {
@@ -80,7 +85,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
         rates.icmsTaxation = "Outras";
     }
     rates.returnedIpi = line.PEM_VDEVIPIPEM;
-    if (note.hasAllTaxes) rates.fcpRate = sale.PEM_PICMFCPPEM;
+    if (tellsSharedIcms(note, sale)) rates.fcpRate = sale.PEM_PICMFCPPEM;
     rates.hasSubstitution =
         chargesSubstitution(note, sale) &&
         (rates.hasSubstitution || (isUnderItsSituation && hasPlace && (isOwnSale || !isInSimples)));
@@ -186,20 +191,24 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported
         if (note.hasAllTaxes)
             takeSituationsOfNote(order, line, note, *sale);
+        else if (!sale->PEM_CSTICMPEM.isEmpty())
+            takeIcmsSituation(line, sale->PEM_CSTICMPEM);
         else if (sale->PEM_INCICMPEM != 0 && !bearsIcms(line))
             takeIcmsSituation(line, line.PEM_CSTICM_TAB_A() +
                                         (line.PEM_ISSTRINFORMADO && sale->PEM_VALSTRPEM != 0 ? "10" : "00"));
     }
     if (sale->PEM_INCICMPEM != 0 && !line.PEM_ISICMSINFORMADO)
         line.PEM_ALIQICMPEM_AliquotaPropria = sale->PEM_ALIQICMPEM_AliquotaPropria;
+    if (tellsSharedIcms(note, *sale)) {
+        line.PEM_AICMUFDPEM_AliquotaInterna = sale->PEM_AICMUFDPEM_AliquotaInterna;
+        line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
+    }
     if (!note.hasAllTaxes) return;
     takeImportedPart(note, line);
     // The Simples Nacional takes goods back under a code of its own, where a typed substitution is charged.
     if (line.PEM_VALSTRPEM == sale->PEM_VALSTRPEM && !chargesSubstitution(note, *sale) &&
         !wasWithheldEarlier(order, line))
         line.PEM_ISSTRINFORMADO = false;
-    line.PEM_AICMUFDPEM_AliquotaInterna = sale->PEM_AICMUFDPEM_AliquotaInterna;
-    line.PEM_PICMFCPPEM = sale->PEM_PICMFCPPEM;
 }
 
 void takeTaxesOfReturnedNote(TmanFATURPED& order, const ReferencedNote& note, OrderRates& rates) {
