@@ -17,6 +17,7 @@
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_save.h"
+#include "orders/saving/proposals.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -37,6 +38,7 @@ class EveryOrder : public testing::Test, protected OrderCompany {
         TypedProduct item = productToType(order, returnedNote(order));
         item.line.PEM_QTDITEPEM = quantity;
         item.line.PEM_CUSDIGPEM = price;
+        proposerOf(item.line, ProposedOfProduct::Price) = kTyped;
         if (order.KIS_NFdeIMPORTACAO) item.line.PEM_NUMADICPEM = item.line.PEM_SEQADICPEM = 1;
         const ItemFault fault = DIGPRODUTO_MANUT_KMENS(order, item);
         ASSERT_EQ(fault.text.toStdString(), "");

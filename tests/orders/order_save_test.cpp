@@ -1194,6 +1194,17 @@ TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) 
     EXPECT_EQ(rows("FATURPEM", "CSTICMPEM"), "000");
 }
 
+// A notebook that was sold at 7.50 was credited with 8.90.
+TEST_F(OrderSave, GoodsOfAnUnknownNoteThatComeBackAtAProposedPriceAreNamed) {
+    addCfop("1.202", {{"OPERAFIS", "D"}});
+    Order order = goodsOrder({{"A7", 5}, {"M3", 1}});
+    makeReturn(order, "1.202", 0, "35251211222333000181550010000000071070012343");
+    order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "N";
+    order.KTBPEDPRODUTOS[1].PEM_INFORMADOS = "S";
+    user.answer("NA NOTA DEVOLVIDA, E ELE NÃO FOI DIGITADO: A7\nConfira");
+    saved(order);
+}
+
 TEST_F(OrderSave, WhatASaleDidNotBearDoesNotComeBack) {
     addCfop("1.411", {{"OPERAFIS", "D"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});

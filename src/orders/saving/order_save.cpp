@@ -149,8 +149,9 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     const QString excess = returned ? warningOfExcess(order, *returned) : QString(),
                   lent = returned ? warningOfLentGoods(order, *returned) : QString();
     for (const QString& warning :
-         {products.warning, excess, lent, warningOfMissingSubstitution(order),
-          warningOfGoodsComingHome(order), warningOfSoldGoodsGoingBack(order), warningOfMissingEvent(order)})
+         {products.warning, excess, lent, warningOfProposedPrices(order, returned),
+          warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
+          warningOfSoldGoodsGoingBack(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -254,6 +254,20 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
                : "SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM. VERIFIQUE SE A DEVOLUÇÃO JÁ FOI FEITA." + excess;
 }
 
+QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<ReferencedNote>& note) {
+    if (order.purposeNumber() != 4 || order.KISINFVALTOT || (note && note->hasAllTaxes)) return {};
+    QStringList products;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString by = line.PEM_INFORMADOS.left(1);
+        const bool isProposed = by == kUsual || by == kOfCustomer || by == kOfTable;
+        if (isProposed && lineOf(note, line.PEM_CODMATPEM).PEM_QTDITEPEM == 0) products << line.PEM_CODMATPEM;
+    }
+    return products.isEmpty()
+               ? QString()
+               : "O SISTEMA NÃO CONHECE O PREÇO DESTES PRODUTOS NA NOTA DEVOLVIDA, E ELE NÃO FOI DIGITADO: " +
+                     products.join(", ") + "\r\nConfira os preços e os impostos com os da nota.";
+}
+
 QString warningOfLentGoods(const TmanFATURPED& order, const ReferencedNote& note) {
     if (order.campTIPONFPED != "E" || order.purposeNumber() != 4) return {};
     QStringList lent;

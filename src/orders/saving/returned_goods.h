@@ -3,6 +3,8 @@
 // the registers say by now.
 #pragma once
 
+#include <optional>
+
 #include "orders/record/order.h"
 
 struct OrderRates;
@@ -25,6 +27,9 @@ QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& n
 // More comes back than the note has, mostly because somebody has typed the return before. The authority takes
 // that.
 QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note);
+// Nobody has typed the price, and neither orders nor books have that of the note: it is from the company's
+// former program, say, or has the goods in another unit.
+QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<ReferencedNote>& note);
 // What was lent beside a sale comes back as if it had been sold: in the stock the customer would keep it.
 QString warningOfLentGoods(const TmanFATURPED& order, const ReferencedNote& note);
 // What goes back to its seller, as computed, lacks an IPI or a substitution that he charged beside the price:
