@@ -1187,6 +1187,10 @@ TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) 
     for (const Order& order : {complement, giveBack})
         expectRefusal(order, "NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS", 5);
     sale.SITUADOC = "S";
+    const QString key = std::exchange(sale.IDENFEDOC, {});
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
+    expectRefusal(complement, "NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO", 5);
+    sale.IDENFEDOC = key;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
     saved(complement);
     saved(giveBack);

@@ -505,6 +505,10 @@ OrderFault checkReferencedNote(const Order& order) {
             "A NOTA FISCAL REFERENCIADA ESTÁ SEM A CHAVE DE ACESSO NO CADASTRO, E A SEFAZ RECUSA DEVOLUÇÕES SEM ELA.\r\n"
             "Informe a chave de acesso no lugar do número e da data.",
             "IDEREFEPED"};
+    if (order.purposeNumber() == 2 && note->orderNumber == 0 && note->vtpedNFR_IDENFEPED.isEmpty())
+        return {
+            "A NOTA FISCAL REFERENCIADA ESTÁ NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO. ELA PRECISA SER INFORMADA LÁ.",
+            "NFREFEPED"};
 
     const QString cfopOfNote = "\r\nCFOP da nota referenciada: " + note->vtpedNFR_CODFIS1;
     // Beside a main one under which nothing is charged, it is that of the goods that were sold.
