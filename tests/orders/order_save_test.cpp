@@ -18,6 +18,7 @@
 #include "orders/saving/order_fault.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
+#include "orders/saving/referenced_note.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/fiscal/cfop.h"
@@ -1168,6 +1169,7 @@ TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) 
     item.MER_ALIQICMMER_AliquotaPropria = 7;
     item.MER_AICMUFDMER_AliquotaInterna = 17;
     item.MER_CSTICMMER = "000";
+    item.MER_CODNCMMER = "7318.15.00";
     item.MER_VICMUFDMER = 80;
     const QScopedValueRollback inUse(znGERAL.KNFEmAMBIENTE, QString("P"));
     Order complement = goodsOrder({}), giveBack = goodsOrder({{"A7", 5}});
@@ -1192,7 +1194,7 @@ TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) 
     expectRefusal(complement, "NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO", 5);
     sale.IDENFEDOC = key;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
-    saved(complement);
+    EXPECT_EQ(lineOf(PESQUISA_NF_REFERENCIADA(saved(complement)), "A7").PEM_CODNCMPEM, "7318.15.00");
     saved(giveBack);
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALICMPED VICMUFDPED"), "50|0|0;500|35|50");
     EXPECT_EQ(rows("FATURPEM", "CSTICMPEM"), "000");

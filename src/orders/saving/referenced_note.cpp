@@ -264,8 +264,10 @@ Line lineOf(const TKTBMERSERePRO& item) {
     return line;
 }
 
-// Of the company's own sales. Its suppliers' situations aren't its own, nor is the ICMS that they owed to its state.
-void takeOwnIcms(Line& line, const TKTBMERSERePRO& item) {
+// Of the company's own sales. Its suppliers' codes aren't its own, nor is the ICMS that they owed to its state.
+void takeOwnCodes(Line& line, const TKTBMERSERePRO& item) {
+    line.PEM_CODNCMPEM = item.MER_CODNCMMER;
+    line.PEM_CODCESTPEM = item.MER_CODCESTMER;
     line.PEM_CSTICMPEM = item.MER_CSTICMMER;
     line.PEM_AICMUFDPEM_AliquotaInterna = item.MER_AICMUFDMER_AliquotaInterna;
     line.PEM_PICMFCPPEM = item.MER_PICMFCPMER;
@@ -315,7 +317,7 @@ void takeBookDocument(ReferencedNote& note, const Cursor& record) {
     for (const TKTBMERSERePRO& item : std::as_const(document.KTBMERSERePRO)) {
         if (item.MER_INCICMMER + item.MER_ISEICMMER + item.MER_OUTICMMER == 0) continue;
         Line line = lineOf(item);
-        if (!isOfSupplier(record)) takeOwnIcms(line, item);
+        if (!isOfSupplier(record)) takeOwnCodes(line, item);
         addGoods(note.goods, line);
     }
 }
