@@ -147,9 +147,9 @@ Installation::Station::Station(const std::function<void(Station&)>& work) {
 
 Installation::Station::~Station() {
     leave();
-    close(m_fromWork[0]);
     int status = 0;
     waitpid(m_process, &status, 0);
+    close(m_fromWork[0]);  // it may have been about to say that it is ready
     EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << "in the other station";
 }
 
