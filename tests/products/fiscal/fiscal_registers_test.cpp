@@ -37,7 +37,7 @@ class FiscalRegisters : public testing::Test {
     TestUser user;
 };
 
-TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
+TEST_F(FiscalRegisters, NewClassificationUsuallyHasAnNcmOfItsOwn) {
     company.add("ESTOQMAT", {{"CODIGOMAT", "P1"}, {"CLASFISMAT", "01"}});
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMESTOQCLFINCALT", [&] {
@@ -48,7 +48,7 @@ TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTCODNCMCLF");
             user.type("TXTCODNCMCLF", "84713012");
-            user.answer("Classificação fiscal que já contém o NCM informado: \n01");
+            user.answer("Classificação fiscal que já contém o NCM informado: \n01", "Não");
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTCODNCMCLF");
             user.type("TXTCODNCMCLF", "84716052");
@@ -83,6 +83,31 @@ TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
         user.press("BTNSAIDA");
     });
     ESTOQCLF.MOSTRA();
+}
+
+// Each state has one margin for a classification: beer in bottles and in kegs needs two.
+TEST_F(FiscalRegisters, GoodsOfOneNcmMayHaveMarginsOfTheirOwn) {
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMESTOQCLFINCALT", [&] {
+            user.type("TXTCODIGOCLF", "02");
+            user.type("TXTNOMECLF", "CHOPE");
+            user.type("TXTCODNCMCLF", "84713012");
+            user.answer("Outra só é preciso para produtos com outro IPI", "Sim");
+            user.press("BTNOK");
+        });
+        user.press("BTNNOVO");
+        user.type("TXTCHAVEPESQ", "02");
+        user.inForm("TFRMESTOQCLFINCALT", [&] {
+            user.type("TXTNOMECLF", "CHOPP");
+            user.press("BTNOK");
+        });
+        user.press("BTNALTERA");
+        user.press("BTNSAIDA");
+    });
+    ESTOQCLF.MANUT();
+    company.open({"ESTOQCLF"});
+    ASSERT_TRUE(ESTOQCLF.seek({"02"}));
+    EXPECT_EQ(ESTOQCLF.table.text("CODNCMCLF") + ESTOQCLF.table.text("NOMECLF"), "8471.30.12CHOPP");
 }
 
 TEST_F(FiscalRegisters, AClassificationGoesWithItsIcmsRates) {
