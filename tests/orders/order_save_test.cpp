@@ -314,6 +314,23 @@ TEST_F(OrderSave, AMissingRateWarnsAndDoesNotStop) {
     EXPECT_EQ(saved(order).campVALSTRPED, 60);
 }
 
+// A craft brewery's beer costs more than the average, which the state takes for the consumers' price.
+TEST_F(OrderSave, WhoeverChargesMoreThanTheListedPriceIsToldThatTooLittleIsWithheld) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    company.change(DMESTOQUE.TBESTOQred, {{"STRVALRED", 130}});
+    Order order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+    EXPECT_EQ(saved(order).campVALSTRPED, 54);
+    order.campNUMEROPED = 2;
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 140;
+    user.answer("PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: A7");
+    EXPECT_EQ(saved(order).campVALSTRPED, 0);
+    order.campNUMEROPED = 3;
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 125;  // and 12,50 of IPI
+    user.answer("PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: A7");
+    EXPECT_EQ(saved(order).campVALSTRPED, 9);
+}
+
 // They were refused to whoever typed them, and left with a quote, a copy or a file.
 TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
     for (const char* code : {"010", "020"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});

@@ -65,6 +65,8 @@ QString ipiFramingOf(const TTKTBPEMSERePRO& line);
 // Of the computed order: before its instalments, and with them.
 QString checkBasesOfProducts(const TmanFATURPED& order);
 QString checkTotals(const TmanFATURPED& order);
+// The customer may pay more than the state has listed as the consumers' price.
+QString warningOfListedPrices(const TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.
 QString faultOfPurchaseOrder(const QString& number, int item);  // the customer's: both or none

@@ -468,6 +468,7 @@ bool saveOrdersTogether(QList<TmanFATURPED>& orders, const std::function<bool()>
             !compute(order, returned, debt, &order == &computed.last()) || !mayChangeReceivables(order))
             return false;
         if (returned) warn(warningOfMissingTaxes(order, *returned), warnings);
+        warn(warningOfListedPrices(order), warnings);
         noteWhatWasTyped(order);
         const Origin salesman = originOf(order.campORIGENSPED, Brought::Salesman);
         order.antISCODVENPED = salesman == Origin::Register || salesman == Origin::Quote;

@@ -429,6 +429,20 @@ QString checkBasesOfProducts(const TmanFATURPED& order) {
     return fault;
 }
 
+QString warningOfListedPrices(const TmanFATURPED& order) {
+    QStringList dearer;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const double listed = line.PEM_STRPERPEM_IVAdoST * line.PEM_QTDITEPEM,
+                     charged = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
+        if (line.PEM_TIPSTRCPEM == "V" && listed < charged) dearer << line.PEM_CODMATPEM;
+    }
+    return dearer.isEmpty() || order.campTIPONFPED == "E"
+               ? QString()
+               : "O PREÇO PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: " + dearer.join(", ") +
+                     "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a "
+                     "margem, dê a esses produtos outra classificação fiscal, com o IVA em %.";
+}
+
 QString checkTotals(const TmanFATURPED& order) {
     if (order.campTIPONFPED == "S" && order.campEMITENFPED != "M" && order.campVALLIQPED < 0)
         return "PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +
