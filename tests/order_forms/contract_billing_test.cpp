@@ -1998,7 +1998,9 @@ TEST_F(MonthlyBilling, ACreditComesOffTheBillOfTheCustomersNextSalesman) {
     credit.campCOMIVENPED = 10;
     pending(credit);
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    EXPECT_EQ(result.notes, QStringList());
+    // V1 keeps his 3.00, and V2 loses them.
+    EXPECT_EQ(result.notes.join(""),
+              "O PEDIDO 1, DO VENDEDOR V1, FOI DESCONTADO DE UMA NOTA DE OUTRO. ACERTE AS COMISSÕES.");
     EXPECT_EQ(result.orders.value(0).campVALLIQPED, 70);
     EXPECT_EQ(result.orders.value(0).campVALCOMIPED, 7);
 }
