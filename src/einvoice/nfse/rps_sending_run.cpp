@@ -6,6 +6,7 @@
 #include "einvoice/nfse/city_runs.h"
 #include "einvoice/nfse/nfse_result.h"
 #include "einvoice/nfse/rps_dispatch.h"
+#include "einvoice/rps_files/rps_files.h"
 #include "framework/codes/note_situation.h"
 #include "framework/reports/report.h"
 #include "framework/state/state.h"
@@ -39,6 +40,7 @@ enum Reason {
     KFORALIMITE,
     KAGUARDANDORETORNO,
     KJAENVIADOSeCONFIRMADOS,
+    KNOTASdeFORA,
 };
 
 constexpr std::pair<const char*, const char*> reasonLines[] = {
@@ -51,6 +53,7 @@ constexpr std::pair<const char*, const char*> reasonLines[] = {
     {"   - Pedidos FORA limite Desconto....: ", " [precisa de aprovação]"},
     {"   - Já enviados aguardando retorno..: ", " [Fazer a consulta da Situação]"},
     {"   - Já enviados e confirmados.......: ", " [Falta emitir a NFe de Serviço, em Relatórios]"},
+    {"   - Emitidos antes, sem a NFS-e.....: ", " [Informe-a, ou selecione o pedido]"},
 };
 
 struct Skipped {
@@ -70,6 +73,14 @@ std::optional<Reason> reasonToPass(const OrderStage& stage) {
     if (stage.CONTEUDPED != "S") return KPEDMODELODIFERENTE;
     if (stage.hasVerificationCode) return KJAENVIADOSeCONFIRMADOS;
     return std::nullopt;
+}
+
+// Who begins to send RPSs, or has left the Simples Nacional, has made the notes of the former ones elsewhere. Cities
+// take none after some days.
+bool hasNoteFromElsewhere() {
+    const bool isOfFormerRegime = (orders.text("REGITRIPED") == "1") != znGERAL.isInSimples();
+    return orders.text("SITUAPED") == "S" && orders.text("GRANFEPED") == "N" &&
+           (isOfFormerRegime || orders.date("DATCONTPED") < znGERAL.DATADIA.addDays(-kDaysForRemittance));
 }
 
 // Of the current order. One that is asked for by its number goes again although the city has it.
@@ -93,6 +104,7 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
         (!receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(orders.integer("NUMEROPED"))) ||
         orders.integer("ARQRPSPED") != 0;
     if (range.from <= 0 && wasSent && isWithCity) return {{KAGUARDANDORETORNO}};
+    if (range.from <= 0 && hasNoteFromElsewhere()) return {{KNOTASdeFORA}};
     return std::nullopt;
 }
 

@@ -624,8 +624,9 @@ TEST_F(CityTest, SelectsAndEstimatesWithoutAChange) {
                                                   {{"CODCLIPED", "C9"}},
                                                   {{"CODCLIPED", "C2"}},
                                                   {{"CODSERPED", "0107"}}};
+    const Installation::Values issuedToday{{"DATCONTPED", znGERAL.DATADIA}};
     for (const Installation::Values& oddity : oddities)
-        change("FATURPED", {saved(serviceOrder(100)).campNUMEROPED}, oddity);
+        change("FATURPED", {saved(serviceOrder(100)).campNUMEROPED}, issuedToday + oddity);
     const QString before = states();
 
     const auto estimate = [&] { choose([&] { user.press("CHKFAZESTIMATIVA"); }); };
@@ -988,6 +989,24 @@ TEST_F(CityTest, AnRpsHasTheRegimeOfTheDayOfItsIssue) {
         });
         EXPECT_EQ(sent("OptanteSimplesNacional"), regime);
     }
+}
+
+// The first run after a company had left the Simples Nacional made a second note of all that it had ever billed.
+TEST_F(CityTest, AnRpsWhoseNoteWasMadeElsewhereGoesOnlyWhenItsOrderIsAskedFor) {
+    settleIn(kSaoPaulo);
+    znGERAL.TIPOEMPSIM = "M";
+    issuedRps(100, 40);
+    znGERAL.TIPOEMPSIM = "N";
+    issuedRps(200, 41);
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(10);
+    EXPECT_HAS(send(), "sem a NFS-e.....: 1 [Informe-a, ou selecione o pedido]");
+    issuedRps(300, 42);
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(11);
+    saved(serviceOrder(400));
+    EXPECT_HAS(send(), "sem a NFS-e.....: 2 ");
+    EXPECT_EQ(states(), "40|N|0|;41|S|501|CODE0501;42|N|0|;123|S|502|CODE0502");
+    send([&] { user.type("TXTNUMEROPEDINI", "1"); });
+    EXPECT_EQ(states().section(';', 0, 0), "40|S|503|CODE0503");
 }
 
 TEST_F(CityTest, OneStationSendsAtATime) {
