@@ -75,14 +75,6 @@ std::optional<Reason> reasonToPass(const OrderStage& stage) {
     return std::nullopt;
 }
 
-// Who begins to send RPSs, or has left the Simples Nacional, has made the notes of the former ones elsewhere. Cities
-// take none after some days.
-bool hasNoteFromElsewhere() {
-    const bool isOfFormerRegime = (orders.text("REGITRIPED") == "1") != znGERAL.isInSimples();
-    return orders.text("SITUAPED") == "S" && orders.text("GRANFEPED") == "N" &&
-           (isOfFormerRegime || orders.date("DATCONTPED") < znGERAL.DATADIA.addDays(-kDaysForRemittance));
-}
-
 // Of the current order. One that is asked for by its number goes again although the city has it.
 std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
     const QString situation = orders.text("SITUAPED"), customer = orders.text("CODCLIPED");
@@ -104,7 +96,6 @@ std::optional<Skipped> SELECIONA_PEDIDOparaREMESSA(const NumberRange& range) {
         (!receipt.isEmpty() && receipt != RECIBO_SEM_RESPOSTA(orders.integer("NUMEROPED"))) ||
         orders.integer("ARQRPSPED") != 0;
     if (range.from <= 0 && wasSent && isWithCity) return {{KAGUARDANDORETORNO}};
-    if (range.from <= 0 && hasNoteFromElsewhere()) return {{KNOTASdeFORA}};
     return std::nullopt;
 }
 
@@ -247,8 +238,37 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 
+    // Whoever begins to send RPSs has made the notes of all former ones elsewhere.
+    QDate dayOfFirstSending() {
+        if (m_firstSending.isValid()) return m_firstSending;
+        m_firstSending = znGERAL.DATADIA;
+        for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+            const auto order = tableOfOrders(table).newCursor();
+            for (bool found = order->first(); found; found = order->next())
+                if (const QDate sent = order->date("DATGRANFE"); sent.isValid())
+                    m_firstSending = std::min(m_firstSending, sent);
+        }
+        return m_firstSending;
+    }
+
+    // Of one that was issued here and not sent. The Simples Nacional has another place for them. Somebody may have
+    // printed the last ones first: they are named.
+    std::optional<Skipped> objectionToIssued() {
+        if (orders.text("SITUAPED") != "S" || orders.text("GRANFEPED") != "N") return std::nullopt;
+        const QDate issued = orders.date("DATCONTPED"), today = znGERAL.DATADIA;
+        const bool wasInSimples = orders.text("REGITRIPED") == "1";
+        if (wasInSimples && issued >= kNationalEmitterOfSimples) return {{KNOTASdeFORA}};
+        if (issued == today || issued >= dayOfFirstSending()) return std::nullopt;
+        if (wasInSimples != znGERAL.isInSimples() || issued < today.addDays(-kDaysForRemittance))
+            return {{KNOTASdeFORA}};
+        return {
+            {KNOTASdeFORA,
+             "RPS EMITIDO ANTES DA PRIMEIRA REMESSA. SE A NOTA AINDA NÃO FOI FEITA, SELECIONE O PEDIDO."}};
+    }
+
     void treatOrder() {
         std::optional<Skipped> skipped = SELECIONA_PEDIDOparaREMESSA(range);
+        if (!skipped && range.from <= 0) skipped = objectionToIssued();
         if (!skipped) skipped = VALIDA_MUNICIPIOeSERVICOdoPEDIDO(services().KCODIGOdoPROVEDORdaNFeS);
         if (skipped && skipped->message.isEmpty()) {
             ++m_skipped[skipped->reason];
@@ -321,6 +341,7 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     std::array<int, std::size(reasonLines)> m_skipped{};
     Totals m_selected;  // value and net value
     int m_silences = 0;
+    QDate m_firstSending;
 };
 
 }  // namespace

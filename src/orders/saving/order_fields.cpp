@@ -569,7 +569,7 @@ bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind) {
 }
 
 void warnOfNationalEmitter() {
-    if (!znGERAL.isInSimples() || znGERAL.DATADIA < QDate(2026, 11, 1)) return;
+    if (!znGERAL.isInSimples() || znGERAL.DATADIA < kNationalEmitterOfSimples) return;
     APRESENTA_KMENS(
         "DESDE 01/11/2026 AS EMPRESAS DO SIMPLES NACIONAL SÓ PODEM EMITIR NOTAS DE SERVIÇO NO EMISSOR NACIONAL (RESOLUÇÃO CGSN 191/2026). A PREFEITURA RECUSARÁ AS DE DATAS POSTERIORES.\r\n"
         "Emita-as em www.gov.br/nfse e informe o número de cada uma no seu pedido: vide \"Notas de serviço\" em Ajuda > Manual do Sistema.");

@@ -119,5 +119,6 @@ bool VALIDA_CFOPparaCONTRIBUINTEouNAO_CONTRIBUINTE(const QString& cfop);
 enum class TtpprefeitTIPO { tpprefeitCOM_TEXTO, tpprefeitCOM_XML };
 using enum TtpprefeitTIPO;
 bool VALIDA_PREFEITURA_COM_NFeS(TtpprefeitTIPO kind);
-// Tells companies of the Simples that cities take no service notes from them any more.
+// From this day on cities take no service notes from companies of the Simples. Tells them so.
+inline const QDate kNationalEmitterOfSimples(2026, 11, 1);
 void warnOfNationalEmitter();

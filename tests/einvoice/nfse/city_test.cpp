@@ -681,7 +681,7 @@ TEST_F(CityTest, GinfesGivesTheNoteLater) {
     change("FATURPED", {1}, {{"GRANFEPED", "N"}});
     TiniTRATA(iniFATURAINI).GRAVACAO_INI("DADOSDAIMPLANTACAO", "HISTGERSER", "OBRIGADO PELA PREFERENCIA");
     znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
-    send();
+    send([&] { user.type("TXTNUMEROPEDINI", "1"); });
     EXPECT_EQ(sent("DataEmissao"), "2026-03-05T00:00:00");
     EXPECT_EQ(sent("InscricaoMunicipal"), "1234567");
     EXPECT_EQ(sent("ItemListaServico") + '/' + sent("CodigoTributacaoMunicipio"), "1401/140101");
@@ -994,19 +994,23 @@ TEST_F(CityTest, AnRpsHasTheRegimeOfTheDayOfItsIssue) {
 // The first run after a company had left the Simples Nacional made a second note of all that it had ever billed.
 TEST_F(CityTest, AnRpsWhoseNoteWasMadeElsewhereGoesOnlyWhenItsOrderIsAskedFor) {
     settleIn(kSaoPaulo);
-    znGERAL.TIPOEMPSIM = "M";
     issuedRps(100, 40);
-    znGERAL.TIPOEMPSIM = "N";
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
     issuedRps(200, 41);
-    znGERAL.DATADIA = znGERAL.DATADIA.addDays(10);
-    EXPECT_HAS(send(), "sem a NFS-e.....: 1 [Informe-a, ou selecione o pedido]");
+    const QString listing = send();
+    EXPECT_HAS(listing, "100,00 100,00 RPS EMITIDO ANTES DA PRIMEIRA REMESSA. SE A NOTA AINDA NÃO FOI FEITA");
+    EXPECT_HAS(listing, "sem a NFS-e.....: 1 [Informe-a, ou selecione o pedido]");
     issuedRps(300, 42);
-    znGERAL.DATADIA = znGERAL.DATADIA.addDays(11);
-    saved(serviceOrder(400));
+    moveToHistory(2);
+    znGERAL.TIPOEMPSIM = "M";
+    znGERAL.DATADIA = QDate(2026, 11, 1);
+    issuedRps(400, 43);
+    znGERAL.TIPOEMPSIM = "N";
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(1);
     EXPECT_HAS(send(), "sem a NFS-e.....: 2 ");
-    EXPECT_EQ(states(), "40|N|0|;41|S|501|CODE0501;42|N|0|;123|S|502|CODE0502");
+    EXPECT_EQ(states(), "40|N|0|;42|S|502|CODE0502;43|N|0|");
     send([&] { user.type("TXTNUMEROPEDINI", "1"); });
-    EXPECT_EQ(states().section(';', 0, 0), "40|S|503|CODE0503");
+    EXPECT_EQ(states(), "40|S|503|CODE0503;42|S|502|CODE0502;43|N|0|");
 }
 
 TEST_F(CityTest, OneStationSendsAtATime) {
