@@ -51,6 +51,12 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
     return deposits;
 }
 
+// Buyers from another state come to a fair, too: what is there may have left under the other side's code.
+static QStringList allDepositsBeforeSale(const QString& cfop) {
+    return depositsBeforeSale(cfop, cfop.left(2)) +
+           depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");
+}
+
 // Work is charged, and not the material on which it is done: a block of its deposit keeps it off the bill.
 // What leaves the stock under such a code is the company's own, like glue.
 static bool isWorkAlone(const QString& cfop) {
@@ -63,9 +69,7 @@ QString depositFor(const QString& product, const QString& cfop, const QString& c
     QString deposit = KDEPOSITO_CENTRAL;
     const bool isWork = isWorkAlone(cfop), isBrought = IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop),
                isCustomers = isWork || isBrought || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
-    // Buyers from another state come to a fair, too: what is there may have left under the other side's code.
-    const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)),
-                      sentTo = usual + depositsBeforeSale(cfop, cfop.startsWith('5') ? "6." : "5.");
+    const QStringList usual = depositsBeforeSale(cfop, cfop.left(2)), sentTo = allDepositsBeforeSale(cfop);
     if (!isCustomers && sentTo.isEmpty()) return deposit;
     // It may leave before its entry is typed, and in a new year balances stand still at first. But who has
     // all of it back may need more, which the company has. What is both in a van and at a fair is sold from
@@ -93,8 +97,12 @@ QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const QString &main = order.campCODFISPED1, cfop = order.cfopOf(line);
     const bool isWithCustomer =
         IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) || IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
-    const bool isFromVan = IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(main) && !isWithCustomer;
-    return depositFor(line.PEM_CODMATPEM, isFromVan ? main : cfop, order.campCODCLIPED);
+    const QString& sale = IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(main) && !isWithCustomer ? main : cfop;
+    // It was in the van, though that may have sold the last one since.
+    if (IDENTIFICAseCFOPdeVENDAforaDOestabelecimento(sale) &&
+        allDepositsBeforeSale(sale).contains(line.PEM_CODTDEPEM))
+        return line.PEM_CODTDEPEM;
+    return depositFor(line.PEM_CODMATPEM, sale, order.campCODCLIPED);
 }
 
 bool liesElsewhereNow(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {

@@ -498,6 +498,15 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         }));
         EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODTDEPEM").endsWith(";M3|03")) << cfop;
     }
+    // They have bought the last ones, and order the next from the company.
+    change("ESTOQDEP", {"M3", "03"}, {{"QTDEATU", 0}});
+    const int last = rows("FATURPED", "NUMEROPED").section(';', -1).toInt();
+    EXPECT_TRUE(alter(last, kHeader, [&] {
+        user.type("TXTCODFISPED1", "6102");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(last).KTBPEDPRODUTOS[0].PEM_CODTDEPEM, "01");
+    change("ESTOQDEP", {"M3", "03"}, {{"QTDEATU", 5}});
 
     // The crates in which they are lent are in the van, too, whatever is at a fair.
     company.add("ESTOQTDE", {{"CODTDE", "04"}, {"CODPOSTDE", "E"}});
