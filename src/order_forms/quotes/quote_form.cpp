@@ -142,6 +142,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
         if (isAnother && m_quote.CTV_RETORNA_QTDE_PRODUTOS() + m_quote.CTV_RETORNA_QTDE_SERVICOS() > 0)
             APRESENTA_KMENS("OS PREÇOS JÁ INFORMADOS NÃO FORAM CONVERTIDOS, E VALEM AGORA EM " +
                             (m_currency.isEmpty() ? "R$" : m_currency) + ". CONFIRA-OS.");
+        showQuote();
         return true;
     });
     MaskedEdit& operation = cfop(m_quote.CODFISCTV, "TXTCODFISCTV");
@@ -415,6 +416,8 @@ void TFRMFATURCTVINCALT::showQuote() {
     showValues();
     markConditions();
     LBLNATUREFIS.setText(RECUPERA_NATUREZA_OPERACAO(m_quote.CODFISCTV));
+    LBLCUSTODIGSER.setText("Custo Unitário (" + (m_quote.CODMOECTV.isEmpty() ? "R$" : m_quote.CODMOECTV) +
+                           ")");
     LBXPRODUTOS.showLines(m_quote.KTBCTVPRODUTOS.size());
     LBXSERVICOS.showLines(m_quote.KTBCTVSERVICOS.size());
     const auto money = [](double value) { return TRANSF(value, "@T 99,999,999.99"); };

@@ -133,6 +133,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
     CONTROL(LineGrid, LBXPRODUTOS, 5);
 
     TZNGETINTEGER& TXTITEMSERCTV = field(m_serviceNumber, 3, "TXTITEMSERCTV");
+    CONTROL(QLabel, LBLCUSTODIGSER);
     TZNEDITGRID& GRDDESCRSER = filledLines(m_service.CTV_TBDESCRMATSER, 3, "GRDDESCRSER");
     CONTROL(Button, BTNSEROK, "O&K", "list-add");
     CONTROL(Button, BTNSEREXCLUI, "E&xclui", "edit-delete");

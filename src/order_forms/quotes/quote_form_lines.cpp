@@ -105,7 +105,7 @@ void TFRMFATURCTVINCALT::addServices(Panel page) {
     auto [item, withheld] = page.columns<2>();
     item.row("Serviço", mandatory(TXTITEMSERCTV), "Quantidade",
              mandatory(field(m_service.PEM_QTDITEPEM, 6, 3, "TXTQTDITESER")));
-    item.row("Custo Unitário (R$)", mandatory(field(m_service.PEM_CUSDIGPEM, 8, 4, "TXTCUSTODIGSER")));
+    item.row(LBLCUSTODIGSER, mandatory(field(m_service.PEM_CUSDIGPEM, 8, 4, "TXTCUSTODIGSER")));
     item.group("Descrição do Serviço").add(mandatory(GRDDESCRSER));
     addWithholdings(withheld, m_service);
     withheld.row(BTNSEROK, BTNSEREXCLUI);

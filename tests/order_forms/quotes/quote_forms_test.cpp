@@ -98,8 +98,10 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
             EXPECT_EQ(user.text("LBLTOTALCTV"), "450,00");
             for (const QString& currency : {QString("USD"), QString()}) {
                 user.type("TXTCODMOECTV", currency);
-                user.answer("E VALEM AGORA EM " + (currency.isEmpty() ? "R$" : currency));
+                const QString name = currency.isEmpty() ? "R$" : currency;
+                user.answer("E VALEM AGORA EM " + name);
                 user.focus("TXTNUMPCOCTV");
+                EXPECT_EQ(user.text("LBLCUSTODIGSER"), "Custo Unitário (" + name + ")");
             }
             pictureTabs("quote_form");
 
