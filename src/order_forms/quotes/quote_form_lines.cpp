@@ -54,7 +54,7 @@ void TFRMFATURCTVINCALT::addProducts(Panel page) {
     GRDDESCRMAT.setEnabled(ABREFLAG(flg05ABREDESCR) == "S");
     product.row("Preço de Venda", LBLPRECOdeVENDA);
     product.row("% máximo desconto", LBLDESMAXCTV);
-    product.row("Último Custo", LBLULTCUSENT);
+    product.row("Último Custo (R$)", LBLULTCUSENT);
     item.row("", BTNMATOK, BTNMATEXCLUI);
     addList(page.group("Produtos solicitados" + kListKeys), LBXPRODUTOS, m_quote.KTBCTVPRODUTOS,
             TXTCODMATPEM);
