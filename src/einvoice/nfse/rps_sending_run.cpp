@@ -251,8 +251,8 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         return m_firstSending;
     }
 
-    // Of one that was issued here and not sent. The Simples Nacional has another place for them. Somebody may have
-    // printed the last ones first: they are named.
+    // Of one that was issued here and not sent. The Simples Nacional has another place for them. The last
+    // ones are named: somebody may have printed them first.
     std::optional<Skipped> objectionToIssued() {
         if (orders.text("SITUAPED") != "S" || orders.text("GRANFEPED") != "N") return std::nullopt;
         const QDate issued = orders.date("DATCONTPED"), today = znGERAL.DATADIA;

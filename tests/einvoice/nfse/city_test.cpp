@@ -991,7 +991,7 @@ TEST_F(CityTest, AnRpsHasTheRegimeOfTheDayOfItsIssue) {
     }
 }
 
-// The first run after a company had left the Simples Nacional made a second note of all that it had ever billed.
+// The first run after a company had left the Simples Nacional made a second note of all that it had billed.
 TEST_F(CityTest, AnRpsWhoseNoteWasMadeElsewhereGoesOnlyWhenItsOrderIsAskedFor) {
     settleIn(kSaoPaulo);
     issuedRps(100, 40);
