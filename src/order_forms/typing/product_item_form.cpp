@@ -239,7 +239,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         const QString& product = m_line.PEM_CODMATPEM;
         if (product.trimmed().isEmpty() || product == m_loaded.line.PEM_CODMATPEM) return true;
         if (!seekProductToType(m_order, product, msgCOM_MENSAGEM)) return false;
-        if (!followsAnotherNote(m_order.campCODFISPED1) && !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
+        if (!mayHaveEnded(m_order, product) && !MAT_VERIFICAseLIBERADOparaFATURAMENTO()) {
             startItem();
             return false;
         }

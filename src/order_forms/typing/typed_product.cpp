@@ -91,6 +91,10 @@ TypedProduct productOfLine(const Line& line) {
 
 // Checking. The first check leaves products, deposits and CFOPs on those of the item.
 
+bool isSold() {
+    return product.text("SITUATIMAT") != "N" && ABREFLAG(flg12BLOQFATMAT) != "B";
+}
+
 ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
     if (!seekProductToType(order, line.PEM_CODMATPEM, msgSEM_MENSAGEM))
@@ -98,6 +102,11 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
     if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+    if (known && known->isLive() && line.PEM_QTDITEPEM > known->PEM_QTDITEPEM &&
+        !followsAnotherNote(order.campCODFISPED1) && !isSold())
+        return {
+            "O PRODUTO ESTÁ INATIVO OU BLOQUEADO PARA FATURAMENTO. NO PEDIDO A QUANTIDADE DELE SÓ PODE DIMINUIR.",
+            &line.PEM_QTDITEPEM};
     if ((known && known->isLive()) || order.PED_RETORNA_QTDE_PRODUTOS() < KMAXIMOdeITENS) return {};
     return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1")
                 .arg(KMAXIMOdeITENS),
@@ -285,9 +294,14 @@ bool followsAnotherNote(const QString& mainCfop) {
            isDeliveredForOthers(mainCfop);
 }
 
+bool mayHaveEnded(const TmanFATURPED& order, const QString& code) {
+    const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, code);
+    return (known && known->isLive()) || followsAnotherNote(order.campCODFISPED1);
+}
+
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {
-    return followsAnotherNote(order.campCODFISPED1) ? ESTOQMAT.DBSEEK(code, option)
-                                                    : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
+    return mayHaveEnded(order, code) ? ESTOQMAT.DBSEEK(code, option)
+                                     : ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, option);
 }
 
 TypedProduct productToType(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned) {

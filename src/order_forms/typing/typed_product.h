@@ -24,6 +24,8 @@ struct TypedProduct {
 // they have sold of a consignment, and get what they have paid before or had stored. All of that has its
 // price already.
 bool followsAnotherNote(const QString& mainCfop);
+// So has what waits in the order already: it can be lowered to the last pieces that are left.
+bool mayHaveEnded(const TmanFATURPED& order, const QString& code);
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option);
 
 // For the product on which their table stands: the order's line of it, or what is proposed for a new one.

@@ -1026,6 +1026,26 @@ TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
     }
 }
 
+TEST_F(ProductItems, OneThatHasEndedCanBeLoweredInAWaitingOrderButNotRaised) {
+    withItems([&] { keys("A7||10||M3||10||"); });
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
+    change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            for (const char* product : {"A7", "M3"}) {
+                keys(QString(product) + "|");
+                user.type("TXTQTDITEPEM", "11");
+                refused("BTNOKMAT", "SÓ PODE DIMINUIR", "TXTQTDITEPEM");
+                user.type("TXTQTDITEPEM", "4");
+                user.press("BTNOKMAT");
+            }
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM"), "A7|4;M3|4");
+}
+
 // And one month later some more.
 TEST_F(ProductItems, AShopPaysForWhatItHasSoldOfATitleThatIsOutOfPrint) {
     addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
