@@ -301,7 +301,12 @@ QString proposedCfop(const StoredOrder& order) {
 
 TypedCfop quotedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
-    return item ? withTypedCfop(*quote, *item).PEM_CFODIGPEM : TypedCfop();
+    if (!item) return {};
+    TypedCfop typed = withTypedCfop(*quote, *item).PEM_CFODIGPEM;
+    // What is given out of a quoted sale isn't sold to the next customer either.
+    const QString& main = order.campCODFISPED1;
+    if (typed.own.isEmpty() && main != typed.main && !isUsualSale(main)) typed.other = main;
+    return typed;
 }
 
 // Of the main CFOP that the quote has, or had: once that is cleaned up, only the registers tell. Where they have

@@ -83,13 +83,18 @@ static TypedCfop mainOf(TypedCfop typed) {
 
 TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products) {
     TypedCfop typed = document;
+    // What was sold under a code of its own may be given away now, or come back.
+    const auto isOther = [&](const QString& own) {
+        return !own.isEmpty() && operationOf(own) != operationOf(document.main) &&
+               !(isUsualSale(own) && isUsualSale(document.main));
+    };
     int best = 0;
     for (const TTKTBPEMSERePRO& line : liveLines(products)) {
         const TypedCfop& own = line.PEM_CFODIGPEM;
         const bool hasIt = isUnderMain(line, document.main),
                    isLikeIt = hasIt || operationOf(line.PEM_CODFISPEM) == operationOf(document.main);
         const int likeness = 2 * (own.own.isEmpty() && isLikeIt) + hasIt;
-        if (own.main.isEmpty() || likeness <= best) continue;
+        if (own.main.isEmpty() || likeness <= best || isOther(own.own)) continue;
         typed = mainOf(own);
         best = likeness;
     }

@@ -567,6 +567,57 @@ TEST_F(CorrectedOrder, WhatIsAddedForAWrongCustomerIsSoldAsTheRest) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.102;5.102");
 }
 
+// Openings of shops are sponsored out of what their quote has.
+TEST_F(CorrectedOrder, WhatIsGivenOutOfAQuoteIsGivenToWhoeverGetsIt) {
+    for (const char* code : {"5.910", "6.910"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    addQuote("5.102", {{"A7", ""}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5910");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    for (const auto& [customer, main] : {std::pair{"C3", "5.910|0"}, {"C2", "6.910|0"}, {"C1", "5.910|0"}}) {
+        cfopOnceFor(customer);
+        EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALLIQPED"), main);
+    }
+}
+
+// The return of a keg became an exit, and a free sample was charged.
+TEST_F(CorrectedOrder, WhatIsLeftOfASaleIsWhatItHasBecomeForTheNextCustomerToo) {
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    for (const char* code : {"5.910", "6.910", "5.920", "6.920"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const auto& [code, operation, base] :
+         {std::tuple{"1.921", "O", "N"}, {"2.921", "O", "N"}, {"1.202", "D", "-"}, {"2.202", "D", "-"}})
+        addCfop(code, {{"OPERAFIS", operation},
+                       {"MATBASFFIS", base},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    for (const auto& [typed, next] : {std::pair{"5920", "1921"}, {"5102", "1202"}, {"5102", "5910"}}) {
+        const int number = withItems([&, own = typed] {
+                               keys("A7||50||M3||1|");
+                               user.type("TXTCODFISPEM", own);
+                               user.press("BTNOKMAT");
+                           }).campNUMEROPED;
+        EXPECT_TRUE(alter(number, kHeader, [&, main = next] {
+            removeItem("A7");
+            user.type("TXTCODFISPED1", main);
+            user.press("BTNOK");
+        }));
+        for (const auto& [customer, place] : {std::pair{"C3", 0}, {"C2", 1}, {"C1", 0}}) {
+            cfopOnceFor(customer, number);
+            const QString expected = QString::number(*next - '0' + place) + "." + QString(next).mid(1);
+            EXPECT_EQ(loaded(number).campCODFISPED1, expected) << typed;
+        }
+    }
+}
+
 TEST_F(CorrectedOrder, AnOrderThatNobodyHasTypedGetsTheUsualCfopOfItsRightCustomer) {
     saved(goodsOrder());
     EXPECT_TRUE(alter(1, kHeader, [&] {
