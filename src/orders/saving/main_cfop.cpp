@@ -198,11 +198,16 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), !isFree && isWithheld);
 }
 
+// Only a letter says that the ICMS is withheld, as of gifts, and the current customer's state has no margin.
+static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    return isWithheldByLetter(cfop) && !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+}
+
 // Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
 static bool staysUnderMain(const Passing& passing) {
     const auto& [line, typed, main, own, isForAnother] = passing;
     const std::optional<KindOfGoods> goods = goodsOf(main);
-    if (!isForAnother || !goods) return true;
+    if (!isForAnother || !goods) return !isForAnother || !isWithheldInVain(line, main);
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
     return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise &&
@@ -290,11 +295,10 @@ QStringList ProductBesideMain::letters() const {
     // What isn't sold may only have the letter of the main one.
     const bool hasMainLetter = isWithMain && !isUsualSale(main) && letter == former.mid(5);
     if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
-    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. In
-    // other operations than a sale a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
-    const bool isToldByCode = goods == KindOfGoods::WithheldHere && operationOf(own) != kSale;
-    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : operation) || isToldByCode ||
-        isWithheldByLetter(own))
+    // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. And
+    // a letter may only tell that the ICMS was withheld earlier, as 5.405 does.
+    if (!isUsualSale(own) || !isUsualSale(isWithMain ? main : operation) ||
+        (goods == KindOfGoods::WithheldHere && goodsOf(own) != goods) || isWithheldByLetter(own))
         letters << QString();
     return letters;
 }
@@ -303,7 +307,7 @@ bool ProductBesideMain::isForOthers(const QString& cfop) const {
     const bool buysWithout =
         passing.isForAnother && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
     return (isTaxed && (isForWithheldGoods(cfop) || (buysWithout && withholds(cfop)))) ||
-           (isWithheldByLetter(cfop) && !hasMargin(passing.line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")));
+           isWithheldInVain(passing.line, cfop);
 }
 
 QString ProductBesideMain::cfop() const {

@@ -460,6 +460,17 @@ TEST_F(CorrectedCfops, OfExportsAreThoseOfASaleAtHomeAndGiftsFollowTheirCustomer
     }
 }
 
+// The office has a letter for them only where there is no 5.405. Each such product was refused at home.
+TEST_F(CorrectedCfops, OfGoodsThatALetterTellsToBeWithheldNeedNoneAtHome) {
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    addCfop("6.102A", {{"CSTICMFIS", "060"}});
+    TmanFATURPED order = typedOrder("MG", "6.102 6.102A");
+    for (const char* next : {"5.102 5.405", "6.102 6.102A"}) {
+        correct(order, {*next == '5' ? "SP" : "MG", next}, false);
+        EXPECT_EQ(cfopsOf(order), next);
+    }
+}
+
 // A hospital is exempt. What the next one bought from the lorry was so, too, and the other way round.
 TEST_F(CorrectedCfops, OfASaleFromTheVanHaveTheLetterOfWhoBuys) {
     for (const char* code : {"5.104", "6.104"}) addCfop(code);
@@ -566,6 +577,7 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
     addCfop("1.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     for (const auto& [typed, next, expected] :
          {std::tuple{"5.403 5.910T", Situation{"MG", "6.102"}, "6.102 6.910"},
+          {"5.910T 5.910T", Situation{"MG", "6.910T"}, "6.910 6.910"},
           {"5.102 5.910", Situation{"SP", "1.202"}, "1.202 1.949"}}) {
         TmanFATURPED order = typedOrder("SP", typed);
         correct(order, next, false);
