@@ -107,9 +107,9 @@ QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
 
 bool liesElsewhereNow(const TmanFATURPED& order, const TTKTBPEMSERePRO& line) {
     const QString cfop = order.cfopOf(line), possession = possessionOfDeposit(line.PEM_CODTDEPEM);
-    return possession == "E"
-               ? IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) && depositFor(order, line) != KDEPOSITO_CENTRAL
-               : possession == "T" && RECUPERA_TIPO_OPERACAO(cfop) == "C";
+    if (possession == "E")
+        return IDENTIFICAseCFOPdeBAIXAdeCONSIGNACAO(cfop) && depositFor(order, line) != KDEPOSITO_CENTRAL;
+    return possession == "T" ? RECUPERA_TIPO_OPERACAO(cfop) == "C" : takesSaleBack(cfop);
 }
 
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer) {

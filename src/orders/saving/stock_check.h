@@ -12,8 +12,8 @@
 QString depositFor(const QString& product, const QString& cfop, const QString& customer);
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // Whether goods lie elsewhere than in their typed deposit, now that they have another CFOP: what a customer
-// has in consignment is no longer where it left from, and what was stored for its owner is the company's own
-// once it buys that.
+// has in consignment is no longer where it left from, what was stored for its owner is the company's own once
+// it buys that, and what a customer has paid as lost is no longer with him when it comes back.
 bool liesElsewhereNow(const TmanFATURPED& order, const TTKTBPEMSERePRO& line);
 // From where a line of an order or quote takes its goods.
 StockPosition positionFor(const TTKTBPEMSERePRO& line, const QString& customer);

@@ -530,6 +530,21 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
         EXPECT_TRUE(rows("FATURPEM", "CODMATPEM CODFISPEM CODTDEPEM").endsWith(expected)) << cfop;
     }
 
+    // He pays for one that he has lost, and brings it after all.
+    addCfop("1.202", {{"OPERAFIS", "D"},
+                      {"MATBASFFIS", "-"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    TmanFATURPED lost = goodsOrder();
+    lost.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
+    const int found = saved(lost).campNUMEROPED;
+    EXPECT_TRUE(alter(found, kHeader, [&] {
+        user.type("TXTCODFISPED1", "1202");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(found).KTBPEDPRODUTOS[0].PEM_CODTDEPEM, "01");
+
     // The office keeps them from being sold to others.
     for (const char* deposit : {"02", "03", "04"}) change("ESTOQTDE", {deposit}, {{"FLAG_TDE", "B"}});
     for (const char* cfop : {"5113", "5104"})
