@@ -18,13 +18,29 @@
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 
+static bool isOfSomeDay(double rate, const QString& currency) {
+    const OpenTables opened(DMCONTAS.TBCONTACOT);
+    if (!opened) return false;
+    const auto quotation = cursorByKey(DMCONTAS.TBCONTACOT);
+    for (quotation->seekNearest({currency}); !quotation->atEnd() && quotation->text("CODMOE") == currency;
+         quotation->next())
+        if (quotation->number("VALORCOT") == rate) return true;
+    return false;
+}
+
+// Whether an order has noted a rate of that currency, and not that its quote was in reais. An index may begin
+// with 1, too.
+constexpr double kInReais = 1;
+static bool isRateOf(const QString& currency, double noted) {
+    return noted != 0 && !currency.isEmpty() && (noted != kInReais || isOfSomeDay(noted, currency));
+}
+
 // As the quote is billed: at the rate of its day, which it keeps from then on, or at the one that an order
 // has noted. 0 when nobody knows that.
-constexpr double kInReais = 1;
 static double rateOf(const Cursor& quote, double noted = 0) {
     const QString currency = quote.text("CODMOECTV");
     if (currency.isEmpty()) return kInReais;
-    if (noted != 0 && noted != kInReais) return noted;
+    if (isRateOf(currency, noted)) return noted;
     const double billed = quote.number("VALCOTCTV");
     return billed != 0 ? billed : quotationOf({currency, quote.date("DATCOTCTV")});
 }
@@ -43,9 +59,8 @@ static ExpenseColumns columnsOf(double StoredOrder::*expense) {
 }
 
 // What an order charges, had its quote had that rate already.
-static double atRate(double rate, double value, double former) {
-    const auto isOfCurrency = [](double each) { return each != 0 && each != kInReais; };
-    const bool hasChanged = isOfCurrency(former) && isOfCurrency(rate) && former != rate;
+static double atRate(double rate, double value, double former, const QString& currency) {
+    const bool hasChanged = former != rate && isRateOf(currency, former) && isRateOf(currency, rate);
     return hasChanged ? cents(value / former) * rate : value;
 }
 
@@ -97,7 +112,7 @@ struct Count {
 };
 
 // Of all orders of a quote that have any, had it had that rate already.
-QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
+QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate, const QString& currency,
                         const EarlierDeliveries& earlier) {
     const Position position(LIVROFIS.table);
     const auto chargeOf = [&](const Cursor& each) {
@@ -132,8 +147,8 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate,
         charge.isOneMore = isTypedBesideQuote(originsOf(each), columns.value) &&
                            charge.mark == StoredOrder::kCopyOf + QString::number(charge.saved.second);
         const double noted = quotedRateOf(each);
-        charge.value = atRate(rate, charge.value, noted);
-        for (Charge& back : ofThis) back.value = atRate(rate, back.value, noted);
+        charge.value = atRate(rate, charge.value, noted, currency);
+        for (Charge& back : ofThis) back.value = atRate(rate, back.value, noted, currency);
         charge.returns = ofThis;
         charges << charge;
     });
@@ -165,7 +180,8 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
     rate = isForDelivery ? kInReais : rateOf(*quote, rate);
     Count count{.isQuoted = isForDelivery, .quoted = quote->number(columns.ofQuote) * rate};
     const EarlierDeliveries earlier(isForDelivery ? 0 : number);
-    QList<Charge> charges = chargesOf(number, columns, rate, earlier);
+    const QString currency = isForDelivery ? QString() : quote->text("CODMOECTV");
+    QList<Charge> charges = chargesOf(number, columns, rate, currency, earlier);
     for (Charge& each : charges) {
         each.isPaid |= isUnpaid;
         count.isQuoted |= each.isQuoted;
@@ -264,20 +280,12 @@ void tellOfExpensesChargedTwice(const StoredOrder& back) {
                 .arg(moneyText(twice)));
 }
 
-static bool isOfSomeDay(double rate, const QString& currency) {
-    const auto quotation = cursorByKey(DMCONTAS.TBCONTACOT);
-    for (quotation->seekNearest({currency}); !quotation->atEnd() && quotation->text("CODMOE") == currency;
-         quotation->next())
-        if (quotation->number("VALORCOT") == rate) return true;
-    return false;
-}
-
 // A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it. One that has got
 // another day since the order was saved tells nothing about the order's.
 static double correctedRate(const StoredOrder& order) {
     const double noted = order.campVALCOTPED;
-    const auto quote = noted == 0 || noted == kInReais ? nullptr : recordOfQuote(order.campNUMCOTPED);
-    if (!quote || quote->number("VALCOTCTV") != 0) return noted;
+    const auto quote = recordOfQuote(order.campNUMCOTPED);
+    if (!quote || !isRateOf(quote->text("CODMOECTV"), noted) || quote->number("VALCOTCTV") != 0) return noted;
     const auto record = cursorByKey(DMFATURA.TBFATURPED);
     const QDate saved = record->seek(order.campNUMEROPED) ? savedOn(*record) : QDate();
     Table& quotations = DMCONTAS.TBCONTACOT;
@@ -321,7 +329,8 @@ double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) 
                           stored->campNUMCOTPED == order.campNUMCOTPED &&
                           followsQuote(*stored, columnsOf(expense).value);
     if (!keepsOwn) return left;
-    const double own = cents(atRate(rate, (*stored).*expense, stored->campVALCOTPED));
+    const QString currency = recordOfQuote(order.campNUMCOTPED)->text("CODMOECTV");
+    const double own = cents(atRate(rate, (*stored).*expense, stored->campVALCOTPED, currency));
     return std::max(left, count.leftOf(own));
 }
 

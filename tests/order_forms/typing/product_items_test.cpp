@@ -2474,6 +2474,38 @@ TEST_F(ProductItems, AWaitingDeliveryFollowsTheRateOfItsQuoteThatWasTypedWrong) 
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "476.56|55.82");
 }
 
+TEST_F(ProductItems, ThePricesOfAnIndexCountFromItsFirstMonthWhichIsOne) {
+    company.add("CONTAMOE", {{"CODMOE", "IND"}});
+    for (const auto& [day, rate] : {std::pair{2, 1.0}, {3, 1.1}})
+        company.add("CONTACOT", {{"CODMOE", "IND"},
+                                 {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2026, 3, day))},
+                                 {"VALORCOT", rate}});
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"VALFRECTV", 300},
+                             {"CODFRETCTV", "2"},
+                             {"CODMOECTV", "IND"},
+                             {"DATCOTCTV", QDate(2026, 3, 2)}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 200}});
+    const auto deliver = [&] {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||4||");
+            user.press("BTNOK");
+        }));
+    };
+    deliver();
+    change("FATURCTV", {7}, {{"DATCOTCTV", QDate(2026, 3, 3)}});
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    deliver();
+    EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "800|300;880|0");
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
+}
+
 TEST_F(ProductItems, MoreThanWasQuotedByAPriceTableIsWithinItsLimitToo) {
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
     company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 80}});
