@@ -307,7 +307,7 @@ void tellOfSeveralQuotes(const Order& order) {
 struct LeftOfQuote {
     bool isAny = false, isOfOrder = false;  // of what that has
     bool isTaken = false;                   // by others, or by the order
-    QString products;
+    QString products;                       // those first of which something is left: the message may be cut
 };
 LeftOfQuote leftOfQuote(const Order& order, int quote) {
     if (countLive(order.KTBPEDPRODUTOS) == 0) return {};
@@ -315,6 +315,7 @@ LeftOfQuote leftOfQuote(const Order& order, int quote) {
     SentGoods sent(quote);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
     LeftOfQuote all;
+    QString delivered;
     forEachItem(*cursorByKey(DMFATURA.TBFATURPEM), quote, "C", [&](const Cursor& item) {
         const QString product = item.text("CODMATPEM");
         const auto* line = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, product);
@@ -326,12 +327,14 @@ LeftOfQuote leftOfQuote(const Order& order, int quote) {
         all.isAny |= left != 0;
         all.isOfOrder |= line && left != 0;
         if (!line && left == 0) return;
-        all.products += "\r\n" + product + ": " + asText(left);
+        QString& products = left != 0 ? all.products : delivered;
+        products += "\r\n" + product + ": " + asText(left);
         if (!line) return;
         all.isTaken |= left < FLOAT_ROUND(qMin(line->PEM_QTDITEPEM, quoted), 3) &&
                        isDelivered(order.cfopOf(*line), line->PEM_ISMOVESTPEM);  // or it is billed in advance
-        if (line->PEM_QTDITEPEM > left) all.products += " (a cópia leva " + asText(line->PEM_QTDITEPEM) + ")";
+        if (line->PEM_QTDITEPEM > left) products += " (a cópia leva " + asText(line->PEM_QTDITEPEM) + ")";
     });
+    all.products += delivered;
     return all;
 }
 

@@ -796,7 +796,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "B2"}, {"QTDITEPEM", 5}});
     for (const auto& [answer, quote] : {std::pair{"", 0}, {"Sim", 9}}) {
         user.answer("Pedido selecionado: 1", "Sim");
-        user.answer("A7: 0,000 (a cópia leva 4,000)\nB2: 5,000\n", answer);
+        user.answer("entregar:\nB2: 5,000\nA7: 0,000 (a cópia leva 4,000)\n", answer);
         if (quote != 0) user.answer("A CÓPIA TEM O PEDIDO DE COMPRA");
         EXPECT_TRUE(duplicate(1, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), quote);
