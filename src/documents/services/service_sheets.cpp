@@ -185,7 +185,9 @@ void ServiceSheets::drawAmounts(LegalForm& form) const {
         cents(order.campVALCONTPED + order.campVALDESCPED - order.campVALSERPED - order.campVALMATPED);
     if (besideGoods != 0) totals.insert(2, amount("IPI E DESPESAS", besideGoods));
     // INCISSPED is the base of the withholding only.
-    const double base = order.VALISSCPED != 0 ? order.campVALSERPED : 0;
+    const double base = order.INCISSPED != 0    ? order.INCISSPED
+                        : order.VALISSCPED != 0 ? order.campVALSERPED
+                                                : 0;
     if (!isReceipt())
         totals << amount("BASE DE CÁLCULO DO ISS", base) << amount("VALOR DO ISS", order.VALISSCPED);
     totals << amount("VALOR TOTAL", order.campVALCONTPED, true)

@@ -454,7 +454,11 @@ QString checkTotals(const TmanFATURPED& order) {
     if (order.campINCSTRPED < 0)
         return negativeBase("DO ICMS ST") + valueLine("Base de cálculo do ICMS ST", order.campINCSTRPED) +
                valueLine("Valor do ICMS ST", order.campVALSTRPED);
-    if (order.campTIPOSERPED != "L" && order.INCISSPED != 0 && order.INCISSPED != order.campVALSERPED)
+    // Who types his notes on the city's own site takes material off their base there. What is withheld of a
+    // contract is by its registers, and they make a note for each case.
+    const bool hasDeductions = znGERAL.KNFEsAMBIENTE == "N" && !order.isOfContract();
+    if (!hasDeductions && order.campTIPOSERPED != "L" && order.INCISSPED != 0 &&
+        order.INCISSPED != order.campVALSERPED)
         return "O I.S.S. É RETIDO EM ALGUNS DOS SERVIÇOS E EM OUTROS NÃO. A NOTA TEM UMA SÓ MARCA PARA TODOS, E A PREFEITURA COBRARIA DO CLIENTE MAIS DO QUE ELE RETEVE." +
                valueLine("Valor dos serviços com retenção", order.INCISSPED) +
                valueLine("Valor de todos os serviços", order.campVALSERPED) +

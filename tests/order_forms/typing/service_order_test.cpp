@@ -303,6 +303,7 @@ TEST_F(ServiceOrderForm, NothingIsWithheldFromARentalUnlessTheClerkSaysSo) {
 
 // The note has one mark for all of its services.
 TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIsThatOfAllServices) {
+    znGERAL.KNFEsAMBIENTE = "P";
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
     change("LIVROSER", {"1401"}, {{"CODSERFED", "07.10"}});  // taxed where it is rendered
     change("CONTACLI", {"C2"}, {{"FLAG_CLI", QString(15, ' ') + "S  S"}});
@@ -342,6 +343,16 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIs
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED"), "1500|30|30");
+}
+
+// A builder types his note on the city's own site, with what it lets him take off.
+TEST_F(ServiceOrderForm, TheIssIsWithheldFromTheWorkAloneWhereTheNoteIsMadeElsewhere) {
+    TmanFATURPED order = serviceOrder(600);
+    order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+    order.KTBPEDSERVICOS.append(serviceOrder(400).KTBPEDSERVICOS[0]);
+    order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+    saved(order);
+    EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), "600|12|12|988");
 }
 
 TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCity) {
