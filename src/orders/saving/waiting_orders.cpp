@@ -124,15 +124,21 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     order.campCLIRETPED = withholdingOfCustomer();
 }
 
-// Days to come have no orders yet, and those of a former day have none of a later one before them.
+static bool areWithinAMonth(const QDate& day, const QDate& other) {
+    return day <= other.addMonths(1) && other <= day.addMonths(1);
+}
+
+// Orders are numbered as days go by. Where those before it are of another time, its day was wrong. Where they lead up
+// to it, today's may be.
 bool isOfWrongDay(const TmanFATURPED& order) {
     const QDate base = order.campDBASFATPED, today = znGERAL.DATADIA;
-    if (base <= today.addMonths(1) && base >= today.addMonths(-1)) return false;
+    if (areWithinAMonth(base, today)) return false;
     const auto stored = cursorByKey(tableOfOrders(order.KQUALARQLENDO));
     if (!stored->seek(order.campNUMEROPED) || stored->date("DATAINC") != base) return false;
     QDate before = base;
-    while ((before == base || before > today) && stored->prior()) before = stored->date("DATAINC");
-    return base > today || (before > base.addMonths(1) && before <= today);
+    while ((areWithinAMonth(before, base) || before > qMax(base, today)) && stored->prior())
+        before = stored->date("DATAINC");
+    return !areWithinAMonth(before, base) && before <= today && (before > base || base > today);
 }
 
 void leaveWrongDay(TmanFATURPED& order) {

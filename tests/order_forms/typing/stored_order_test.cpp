@@ -309,6 +309,19 @@ TEST_F(StoredOrders, WhatWasTypedUnderAWrongDateIsDueFromTodayOn) {
         "04/04/2025;04/04/2026;04/04/2026;04/04/2026;04/04/2026;14/04/2027;04/02/2026;04/04/2027;04/04/2026");
 }
 
+// Of the two days today's is the wrong one: the order was right, and would be due a year early.
+TEST_F(StoredOrders, WhatWasTypedRightKeepsItsDayWhenSomebodyAltersItUnderAWrongDate) {
+    const QDate today = znGERAL.DATADIA;
+    for (const int daysAgo : {60, 40, 0}) {
+        znGERAL.DATADIA = today.addDays(-daysAgo);
+        saved(goodsOrder());
+    }
+    znGERAL.DATADIA = today.addYears(-1);
+    EXPECT_EQ(faultOfWaitingOrder(loaded(3)), "");
+    EXPECT_TRUE(alter(3, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(3).campDBASFATPED, today);
+}
+
 // It takes the place of the cancelled one, for which he has paid a part.
 TEST_F(StoredOrders, DuplicateOfACancelledOrderIsPaidWithTheSameAdvance) {
     company.add("CONTACOM", {{"CLIFORCOM", "C1"},
