@@ -220,8 +220,12 @@ QString PESQUISA_CLASFIStoNCM(const QString& classification, TclfncmOPCAO option
     return option == clfncmCOM_EDICAO ? ncm : CODIGOncmZUNOtoFISCAL(ncm);
 }
 
-QString PESQUISA_NCMtoCLASFIS(const QString& ncm) {
-    return seekNcm(ncm) ? classifications.text("CODIGOCLF") : QString();
+QStringList PESQUISA_NCMtoCLASFIS(const QString& ncm) {
+    QStringList codes;
+    const auto each = classifications.newCursor();
+    each->setFilter("CODNCMCLF = " + Cursor::quoted(ncm));
+    for (bool found = each->first(); found; found = each->next()) codes << each->text("CODIGOCLF");
+    return codes;
 }
 
 QString ESTOQCLF_PESQNOME(const QString& ncm, TsdaGERAL output) {

@@ -25,8 +25,8 @@ using enum TclfncmOPCAO;
 // empty one gives a row of hyphens, or nothing where digits are wanted.
 QString PESQUISA_CLASFIStoNCM(const QString& classification, TclfncmOPCAO option);
 
-// By an NCM as it is held: its classification, its name, and whether its goods count for the social
+// By an NCM as it is held: its classifications, its name, and whether its goods count for the social
 // contribution.
-QString PESQUISA_NCMtoCLASFIS(const QString& ncm);
+QStringList PESQUISA_NCMtoCLASFIS(const QString& ncm);
 QString ESTOQCLF_PESQNOME(const QString& ncm, TsdaGERAL output = sdaCOM_CODIGO);
 bool CONSIDERA_NCMparaINSS(const QString& ncm);

@@ -179,12 +179,19 @@ void TFRMESTOQMATINCALT::addTaxes(Panel page) {
     Panel classification = page.group("Classificação fiscal");
     LineEdit& code = field(p.campCLASFISMAT);
     classification.row("[ NCM ]", code, nameOf(p.campCLASFISMAT));
-    // Who types an NCM gets the code of its classification.
+    // Who types an NCM gets the code of its classification, or is told which ones it has: each has its own margin.
     code.setLength(10);
     connect(&code, &QLineEdit::textEdited, this, [&code](const QString& typed) {
-        if (const QString digits = EXTRAE_NUMEROS(typed); digits.size() == 8)
-            if (const QString found = PESQUISA_NCMtoCLASFIS(CODNCM_FISCALtoZUNO(digits)); !found.isEmpty())
-                code.setText(found);
+        const QString digits = EXTRAE_NUMEROS(typed);
+        if (digits.size() != 8) return;
+        const QStringList found = PESQUISA_NCMtoCLASFIS(CODNCM_FISCALtoZUNO(digits));
+        if (found.size() == 1) code.setText(found.first());
+        if (found.size() < 2) return;
+        QString names;
+        for (const QString& each : found) names += "\r\n" + ESTOQCLF.PESQNOME(each);
+        APRESENTA_KMENS("ESTE NCM TEM VÁRIAS CLASSIFICAÇÕES FISCAIS. INFORME O CÓDIGO DA QUE É DO PRODUTO:" +
+                        names);
+        code.selectAll();
     });
     classification.row("C.E. da S.T.", field(p.campCODCESTMAT));
 

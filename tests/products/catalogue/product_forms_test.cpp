@@ -87,6 +87,11 @@ TEST_F(ProductForms, ANewProductWithANewUnitAndATablePrice) {
             EXPECT_EQ(user.focused(), "TXTCLASFISMAT");
             user.typeHere("73181500");
             EXPECT_EQ(user.text("TXTCLASFISMAT"), "01");
+            // Screws for cars have another margin.
+            company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"NOMECLF", "AUTO"}, {"CODNCMCLF", "7318.15.00"}});
+            user.answer("INFORME O CÓDIGO DA QUE É DO PRODUTO:\n01 - ");
+            user.type("TXTCLASFISMAT", "73181500");
+            user.typeHere("01");
             user.picture("product_taxes");
             user.press("BTNOK");
         });
