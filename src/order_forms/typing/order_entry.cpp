@@ -210,26 +210,10 @@ void followCustomer(Order& order) {
     takeCorrectedPurchase(order);
 }
 
-// Before products get their units anew: the office may have found out that one is sold by the piece, and not
-// by the box. What was typed keeps its quantity and its price.
-void tellOfOtherUnits(const TKTBPEMSERePRO& products) {
-    QString changed;
-    for (const TTKTBPEMSERePRO& line : liveLines(products)) {
-        const QString& former = line.PEM_CODUNIPEM;
-        const QString unit = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.text("CODUNIMAT") : former;
-        if (!former.isEmpty() && unit != former)
-            changed += "\r\nProduto " + line.PEM_CODMATPEM + ": " + former + ", agora " + unit;
-    }
-    if (!changed.isEmpty())
-        APRESENTA_KMENS(
-            "A UNIDADE MUDOU NO CADASTRO DE PRODUTOS, MAS A QUANTIDADE E O PREÇO CONTINUAM OS DE ANTES. CONFIRA-OS." +
-            changed);
-}
-
 // Rates and situations are those of today. Taxes and rates that were typed stay.
 void renewTaxes(Order& order) {
     const ServicePlace former(order);
-    tellOfOtherUnits(order.KTBPEDPRODUTOS);
+    APRESENTA_KMENS(warningOfOtherUnits(order.KTBPEDPRODUTOS));  // before they get them anew
     renewProposals(order);
     tellOfMovedServices(former, order);
     if (order.campCODSERPED.isEmpty() || !order.campINFORMADOS.isEmpty()) return;
@@ -613,7 +597,8 @@ bool OrderEntry::alter() {
     if (order.campSITUAPED != "N") return correctIssuedOrder(order);
     if (order.campORIGEMPED == "C" && !mayAlterOrderOfQuote(order)) return false;
     followCustomer(order);
-    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) tellOfOtherUnits(order.KTBPEDPRODUTOS);
+    if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED))
+        APRESENTA_KMENS(warningOfOtherUnits(order.KTBPEDPRODUTOS));
     renewProposals(order);
     if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) {
         leaveWrongDay(order);

@@ -236,6 +236,7 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
     if (!APRESENTA_KMENS(faultOfProduct(quote, typed, former))) return false;
     Line line = typed;
     line.PEM_TIPODOCPEM = "C";
+    line.PEM_CODUNIPEM = ESTOQMAT.table.text("CODUNIMAT");
     takeDelivered(line, former ? *former : Line());  // also of one that was deleted and typed again
     // What is being produced for it need not be there yet.
     if (holdsProducts(quote) && !acceptsReservation(quote, line, waitingForQuote(quote.NUMCOTCTV)))

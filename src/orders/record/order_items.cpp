@@ -28,13 +28,13 @@ const ColumnMap<Line> kColumnsOfAll = {
     {"QTDITEPEM", &Line::PEM_QTDITEPEM},   {"UNIVALPEM", &Line::PEM_UNIVALPEM},
     {"VALDCOMPEM", &Line::PEM_VALDCOMPEM}, {"VALITEPEM", &Line::PEM_VALITEPEM},
     {"ITEMPCOPEM", &Line::PEM_ITEMPCOPEM}, {"NUMPCOPEM", &Line::PEM_NUMPCOPEM},
+    {"CODUNIPEM", &Line::PEM_CODUNIPEM},
 };
 const ColumnMap<Line> kColumnsOfOrders = {
     {"CLASFISPEM", &Line::PEM_CLASFISPEM},
     {"CODBARPEM", &Line::PEM_CODBARPEM},
     {"CODNCMPEM", &Line::PEM_CODNCMPEM},
     {"CODTDEPEM", &Line::PEM_CODTDEPEM},
-    {"CODUNIPEM", &Line::PEM_CODUNIPEM},
     {"CODMATVIN", &Line::PEM_CODMATVIN},
     {"DIASCONPEM", &Line::PEM_DIASCONPEM},
     {"HORASERPEM", &Line::PEM_HORASERPEM},

@@ -131,6 +131,17 @@ void warn(const QString& warning, QStringList* warnings) {
         *warnings << warning;
 }
 
+// Copies have told it already.
+QString warningOfQuotedUnits(const TmanFATURPED& order) {
+    if (order.asLoaded || order.campNUMCOTPED == 0 || order.campORIGEMPED == "P") return {};
+    TKTBPEMSERePRO quoted = FATURPEM_LEITEMdeCOTACAOVENDA(order.campNUMCOTPED, "C");
+    quoted.removeIf([&](const auto& line) {
+        const auto* ordered = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        return !ordered || !ordered->isLive();
+    });
+    return warningOfOtherUnits(quoted);
+}
+
 // Leaves the note whose goods come back with the order.
 bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
            std::optional<ReferencedNote>& returned) {
@@ -151,7 +162,7 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     for (const QString& warning :
          {products.warning, excess, lent, warningOfProposedPrices(order, returned),
           warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
-          warningOfSoldGoodsGoingBack(order), warningOfMissingEvent(order)})
+          warningOfSoldGoodsGoingBack(order), warningOfQuotedUnits(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -429,6 +429,19 @@ QString checkBasesOfProducts(const TmanFATURPED& order) {
     return fault;
 }
 
+QString warningOfOtherUnits(const TKTBPEMSERePRO& products) {
+    QString changed;
+    for (const Line& line : liveLines(products)) {
+        const QString& former = line.PEM_CODUNIPEM;
+        const QString unit = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.text("CODUNIMAT") : former;
+        if (!former.isEmpty() && unit != former)
+            changed += "\r\nProduto " + line.PEM_CODMATPEM + ": " + former + ", agora " + unit;
+    }
+    if (changed.isEmpty()) return {};
+    return "A UNIDADE MUDOU NO CADASTRO DE PRODUTOS, MAS A QUANTIDADE E O PREÇO CONTINUAM OS DE ANTES. CONFIRA-OS." +
+           changed;
+}
+
 QString warningOfListedPrices(const TmanFATURPED& order) {
     QStringList dearer;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {

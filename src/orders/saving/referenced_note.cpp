@@ -514,9 +514,9 @@ OrderFault checkReferencedNote(const Order& order) {
 
     const QString cfopOfNote = "\r\nCFOP da nota referenciada: " + note->vtpedNFR_CODFIS1;
     // Beside a main one under which nothing is charged, it is that of the goods that were sold.
-    const auto isUnderIt = [&](const Line& line) { return line.PEM_CODFISPEM == cfop.trimmed(); };
+    const auto isMeant = [&](const QString& own) { return own == cfop.trimmed() || fixesPriceOf(cfop, own); };
     const bool isSameCfop =
-        note->vtpedNFR_CODFIS1 == cfop.trimmed() || std::ranges::any_of(note->goods, isUnderIt);
+        isMeant(note->vtpedNFR_CODFIS1) || std::ranges::any_of(note->goods, isMeant, &Line::PEM_CODFISPEM);
     if (settlesConsignment && !isSameCfop) {
         if (IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(note->vtpedNFR_CODFIS1)) return {};
         return "CFOP PRINCIPAL DA NOTA REFERENCIADA NAO É UM CFOP DE REMESSA EM CONSIGNAÇÃO: " + cfopOfNote +
@@ -528,7 +528,7 @@ OrderFault checkReferencedNote(const Order& order) {
         return "CNPJ DO CLIENTE DA NOTA FISCAL REFERENCIADA DIFERENTE DO CNPJ DO CLIENTE INFORMADO NO PEDIDO: \r\n"
                "CNPJ da nota referenciada: " +
                note->vtpedNFR_CGCCLI + "\r\nCNPJ da nota complementar: " + document;
-    if (isSameCfop || fixesPriceOf(cfop, note->vtpedNFR_CODFIS1)) return {};
+    if (isSameCfop) return {};
     return "CFOP PRINCIPAL DA NOTA FISCAL REFERENCIADA DIFERENTE DO CFOP PRINCIPAL DA NOTA COMPLEMENTAR: " +
            cfopOfNote + "\r\nCFOP da nota complementar: " + cfop;
 }

@@ -165,7 +165,8 @@ bool isWorkOnMaterialOfOthers(const QString& cfop) {
 }
 
 bool fixesPriceOf(const QString& cfop, const QString& delivery) {
-    return direction(cfop) == "E" && endsIn(cfop, {"132", "135"}) && delivery == cfop.left(2) + "131";
+    return direction(cfop) == "E" && endsIn(cfop, {"132", "135"}) &&
+           delivery.startsWith(cfop.left(2) + "131");
 }
 
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop) {

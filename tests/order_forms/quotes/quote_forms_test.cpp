@@ -143,7 +143,7 @@ TEST_F(QuoteFormsTest, AQuoteIsTypedAndBecomesOrdersWithoutRetyping) {
 }
 
 TEST_F(QuoteFormsTest, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
-    change("CONTACLI", {"C1"}, {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}});
+    change("CONTACLI", {"C1"}, {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODFISCLI", "5.102"}});
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.type("TXTCODCLICTV", "C1");
@@ -161,6 +161,20 @@ TEST_F(QuoteFormsTest, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
     });
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM CUSUNIPEM NUMPCOPEM ITEMPCOPEM"),
               "A7|3|90|PREGAO 12|17;M3|5|80|PREGAO 12|4");
+
+    // One of them is sold by the box now.
+    company.add("ESTOQUNI", {{"CODIGOUNI", "CX"}});
+    change("ESTOQMAT", {"M3"}, {{"CODUNIMAT", "CX"}});
+    inGrid([&] {
+        user.inForm("TFRMFATURCTVATUALIZA", [&] {
+            user.choose("CMBSITUACTV", "Em Faturamento");
+            user.answer("Confirma o faturamento", "Sim");
+            user.answer("CONTINUAM OS DE ANTES. CONFIRA-OS.\nProduto M3: UN, agora CX");
+            user.answer("gerado pela cotação 1: No. 1");
+            user.press("BTNOK");
+        });
+        user.press("BTNATUALIZA");
+    });
 }
 
 TEST_F(QuoteFormsTest, GoodsForAConsumerAreForResaleAgainWhenAShopGetsTheQuote) {
