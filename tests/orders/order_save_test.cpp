@@ -455,13 +455,14 @@ TEST_F(OrderSave, ANoteThatRefersToAnotherIsComparedWithIt) {
 // What a cooperative sends itself is only charged once the price is fixed, and then as a whole.
 TEST_F(OrderSave, ACooperativeFixesThePriceOfADeliveryUnderACodeOfItsOwn) {
     znGERAL.KNFEmAMBIENTE = "P";
-    for (const char* cfop : {"1.131", "1.132", "1.135", "5.131", "5.132"})
+    for (const char* cfop : {"1.131", "1.131M", "1.132", "1.135", "1.920", "5.131", "5.132"})
         addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     int note = 200;
     for (const auto& [delivery, fixing] :
-         {std::pair{"1.131", "1.132"}, {"1.131", "1.135"}, {"5.131", "5.132"}}) {
-        Order delivered = goodsOrder();
+         {std::pair{"1.131", "1.132"}, {"1.131M", "1.135"}, {"1.920", "1.132"}, {"5.131", "5.132"}}) {
+        Order delivered = goodsOrder({{"A7", 10}, {"M3", 1}});
         delivered.campCODFISPED1 = delivery;
+        if (delivery == QString("1.920")) delivered.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.131";  // in drums
         issued(saved(delivered), ++note);
         Order difference = goodsOrder({});
         difference.campCODFISPED1 = fixing;
