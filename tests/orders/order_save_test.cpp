@@ -329,6 +329,13 @@ TEST_F(OrderSave, WhoeverChargesMoreThanTheListedPriceIsToldThatTooLittleIsWithh
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 125;  // and 12,50 of IPI
     user.answer("PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: A7");
     EXPECT_EQ(saved(order).campVALSTRPED, 9);
+    // As much as it is no more, though 3 times 99.11 is less than 297.33 for a computer.
+    company.change(DMESTOQUE.TBESTOQred, {{"STRVALRED", 99.11}});
+    order = goodsOrder({{"A7", 3}});
+    order.campNUMEROPED = 4;
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+    order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90.1;
+    saved(order);
 }
 
 // They were refused to whoever typed them, and left with a quote, a copy or a file.

@@ -6,6 +6,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
 #include "framework/text/text_lists.h"
+#include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
@@ -445,9 +446,9 @@ QString warningOfOtherUnits(const TKTBPEMSERePRO& products) {
 QString warningOfListedPrices(const TmanFATURPED& order) {
     QStringList dearer;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const double listed = line.PEM_STRPERPEM_IVAdoST * line.PEM_QTDITEPEM,
+        const double listed = cents(line.PEM_STRPERPEM_IVAdoST * line.PEM_QTDITEPEM),
                      charged = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
-        if (line.PEM_TIPSTRCPEM == "V" && listed < charged) dearer << line.PEM_CODMATPEM;
+        if (line.PEM_TIPSTRCPEM == "V" && listed < cents(charged)) dearer << line.PEM_CODMATPEM;
     }
     return dearer.isEmpty() || order.campTIPONFPED == "E"
                ? QString()
