@@ -1,6 +1,7 @@
 #include "orders/integration/quoted_expenses.h"
 
 #include "framework/codes/currency_quotation.h"
+#include "framework/codes/dates.h"
 #include "framework/tables/data_modules.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -18,11 +19,18 @@
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 
-static bool isOfSomeDay(double rate, const QString& currency) {
+// Of the days from the first one to the last, or of any.
+static bool isOfSomeDay(double rate, const QString& currency, const QDate& first = {},
+                        const QDate& last = {}) {
+    const auto keyOf = [](const QDate& day) {
+        return day.isNull() ? QString() : TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, day);
+    };
     const OpenTables opened(DMCONTAS.TBCONTACOT);
     if (!opened) return false;
     const auto quotation = cursorByKey(DMCONTAS.TBCONTACOT);
-    for (quotation->seekNearest({currency}); !quotation->atEnd() && quotation->text("CODMOE") == currency;
+    for (quotation->seekNearest({currency, keyOf(first)});
+         !quotation->atEnd() && quotation->text("CODMOE") == currency &&
+         (last.isNull() || quotation->text("DATACLA") <= keyOf(last));
          quotation->next())
         if (quotation->number("VALORCOT") == rate) return true;
     return false;
@@ -287,7 +295,9 @@ static double correctedRate(const StoredOrder& order) {
     const auto quote = recordOfQuote(order.campNUMCOTPED);
     if (!quote || !isRateOf(quote->text("CODMOECTV"), noted) || quote->number("VALCOTCTV") != 0) return noted;
     const auto record = cursorByKey(DMFATURA.TBFATURPED);
-    const QDate saved = record->seek(order.campNUMEROPED) ? savedOn(*record) : QDate();
+    const QDate saved = record->seek(order.campNUMEROPED) ? savedOn(*record) : QDate(),
+                asked = quote->date("DATSOLCTV"),
+                since(asked.year(), asked.month(), 1);  // some rates are of a whole month
     Table& quotations = DMCONTAS.TBCONTACOT;
     const OpenTables opened(DMCONTAS.TBCONTAMOE, {&quotations});
     const bool isCorrected =
@@ -295,7 +305,7 @@ static double correctedRate(const StoredOrder& order) {
         TznADM::ACHA_COTACAO(quote->text("CODMOECTV"), TznOBRVCL::DTOC(quote->date("DATCOTCTV")),
                              msgSEM_MENSAGEM) &&
         quotations.date("DATAALT") >= saved &&
-        (quote->date("DATAALT") < saved || !isOfSomeDay(noted, quote->text("CODMOECTV")));
+        (quote->date("DATAALT") < saved || !isOfSomeDay(noted, quote->text("CODMOECTV"), since, saved));
     return isCorrected ? TznADM::znVALORdaCOTACAO : noted;
 }
 

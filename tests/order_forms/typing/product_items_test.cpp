@@ -2433,14 +2433,18 @@ TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
 TEST_F(ProductItems, AWaitingDeliveryFollowsTheRateOfItsQuoteThatWasTypedWrong) {
     const QString day = TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2026, 3, 2));
     company.add("CONTAMOE", {{"CODMOE", "USD"}});
-    company.add("CONTACOT", {{"CODMOE", "USD"}, {"DATACLA", day}, {"VALORCOT", 55.82}});
+    const QString before = TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2025, 9, 1));  // it was right then
+    for (const QString& each : {before, day})
+        company.add("CONTACOT", {{"CODMOE", "USD"}, {"DATACLA", each}, {"VALORCOT", 55.82}});
     company.add("FATURCTV", {{"NUMCOTCTV", 7},
                              {"SITUACTV", "A"},
                              {"CODCLICTV", "C1"},
                              {"VALFRECTV", 10},
                              {"CODFRETCTV", "2"},
                              {"CODMOECTV", "USD"},
-                             {"DATCOTCTV", QDate(2026, 3, 2)}});
+                             {"DATSOLCTV", QDate(2026, 3, 2)},
+                             {"DATCOTCTV", QDate(2026, 3, 2)},
+                             {"DATAALT", znGERAL.DATADIA}});
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 20}});
