@@ -7,6 +7,7 @@
 #include "framework/codes/dates.h"
 #include "framework/state/hooks.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "parties/customers.h"
 #include "support/register_test.h"
 
@@ -448,23 +449,31 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
     end(true, "310524", message);
 }
 
-// Its last bill was right, and there is nothing to settle.
-TEST_F(Contracts, AFeeOfEachDecemberIsTakenToTheNextYearWithoutAWarning) {
-    addService({{"DATINISER", QDate(2024, 12, 1)},
-                {"DATFINSER", QDate(2024, 12, 31)},
-                {"FLAG_SER", "S12/2024       1"},
-                {"NUMSEQSER", 1}});
-    ASSERT_TRUE(CONTACLI.table.first());
-    company.change(CONTACLI.table, {{"ULTMESSCLI", "12/2024"}, {"FLAG_CLI", "     M"}});
-    inList([] { CONTASER_MANUT("C1"); },
-           [&] {
-               user.inForm("TFRMCONTASERINCALT", [&] {
-                   user.type("TXTDATINISER", "011225");
-                   user.type("TXTDATFINSER", "311225");
-                   user.press("BTNOK");
+// Its last bill was right, and there is nothing to settle. But whoever renews a yearly fee before the run of
+// December would lose that month.
+TEST_F(Contracts, AFeeIsTakenToTheNextYearWithoutAWarningOnceItWasBilledToItsEnd) {
+    for (const auto& [last, message] :
+         {std::pair{"12/2024", ""}, {"11/2024", "JÁ FOI FATURADO ATÉ 30/11/2024"}}) {
+        company.open();
+        addService({{"DATINISER", QDate(2024, 1, 1)},
+                    {"DATFINSER", QDate(2024, 12, 31)},
+                    {"FLAG_SER", QString("S%1       1").arg(last)},
+                    {"NUMSEQSER", 1}});
+        ASSERT_TRUE(CONTACLI.table.first());
+        company.change(CONTACLI.table, {{"ULTMESSCLI", last}, {"FLAG_CLI", "     M"}});
+        inList([] { CONTASER_MANUT("C1"); },
+               [&] {
+                   user.inForm("TFRMCONTASERINCALT", [&] {
+                       user.type("TXTDATINISER", "010125");
+                       user.type("TXTDATFINSER", "311225");
+                       if (*message) user.answer(message);
+                       user.press("BTNOK");
+                   });
+                   user.press("BTNALTERA");
                });
-               user.press("BTNALTERA");
-           });
+        company.open();
+        ASSERT_TRUE(CONTASER.table.first() && removeRecord(CONTASER.table));
+    }
 }
 
 // Else the customer would be billed for it again.

@@ -175,10 +175,9 @@ bool TmanCONTASER::write(TfmINCALT mode) {
         ULTCORSER = FINCORSER;
     if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
-    // What had ended begins again after its last bill, as a fee of each December does.
-    const QDate formerEnd = services.date("DATFINSER");
-    const bool beginsAgain =
-        formerEnd.isValid() && DATINISER > formerEnd && DATINISER >= firstDayWithoutBill();
+    // What was billed to its end begins again, as a fee of each December does.
+    const QDate formerEnd = services.date("DATFINSER"), unbilled = firstDayWithoutBill();
+    const bool beginsAgain = formerEnd.isValid() && formerEnd < unbilled && DATINISER >= unbilled;
     const bool hasOtherPeriod = isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER));
     const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
