@@ -772,18 +772,25 @@ TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "03/2024|106;01/2024|102;04/2024|106");
 }
 
-// The order of February is found to be wrong when the rent is the new one already.
+// The order of February is found to be wrong when the rent is the new one already. In its first year a contract
+// has one price.
 TEST_F(MonthlyBilling, TellsThatADeletedBillIsMadeAgainAtTheReadjustedPrice) {
     addService("C1", {{"CUSUNICON", 1000}, {"DATPRXREA", "03/2024"}});
-    const int february = bill(runOf("02/2024")).first().orders.value(0).campNUMEROPED;
+    addService("C2", {{"DATINISER", QDate(2024, 2, 15)}, {"DATPRXREA", "03/2025"}});
+    const QList<CustomerBilling> february = bill(runOf("02/2024"));
     change("CONTASER", {"C1"}, {{"CUSUNICON", 1050}, {"DATPRXREA", "03/2025"}});
     EXPECT_EQ(bill(runOf("03/2024")).first().notes, QStringList());
-    ASSERT_TRUE(deleteOpenOrder(loaded(february)));
-    ContractRun again = runOf("02/2024");
-    again.firstCustomer = again.lastCustomer = "C1";
+    const auto notesOfAnother = [&](int customer) {
+        const TmanFATURPED& order = february[customer].orders.first();
+        EXPECT_TRUE(deleteOpenOrder(loaded(order.campNUMEROPED)));
+        ContractRun again = runOf("02/2024");
+        again.firstCustomer = again.lastCustomer = order.campCODCLIPED;
+        return bill(again)[customer].notes;
+    };
     EXPECT_EQ(
-        bill(again).first().notes,
+        notesOfAnother(0),
         QStringList{"O SERVIÇO 00015 FOI REAJUSTADO EM 03/2024. ACERTE NESTE PEDIDO O VALOR DE 02/2024."});
+    EXPECT_EQ(notesOfAnother(1), QStringList());
 }
 
 TEST_F(MonthlyBilling, APreviewOfTheNextMonthLeavesThisOneItsPrice) {
@@ -1519,12 +1526,20 @@ TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBil
     change("CONTACLI", {"C1"}, {{"FLAG_CLI", "     M     R   S"}});
     EXPECT_TRUE(bill(runOf("03/2024")).first().notes.join("").contains("EMITE \"RECIBO DE SERVIÇO\""));
 
-    // Who has just left may still owe his last month. After that it would be told for ever.
+    // Who has just left may still owe his last month, or his only one. After that it would be told for ever.
     addService("C2");
     bill(runOf("03/2024"));
     change("CONTACLI", {"C2"}, {{"SITUATICLI", "N"}});
-    EXPECT_TRUE(bill(runOf("04/2024")).last().notes.join("").contains("MAS ESTÁ INATIVO"));
+    addService("C1", {{"DATINISER", QDate(2024, 4, 5)}, {"TIPOSERSER", "L"}});
+    setPeriod("C1", "M");
+    change("CONTACLI", {"C1"}, {{"SITUATICLI", "N"}});
+    const auto isTold = [](const CustomerBilling& each) {
+        return each.notes.join("").contains("MAS ESTÁ INATIVO");
+    };
+    EXPECT_TRUE(isTold(bill(runOf("04/2024")).last()));
     EXPECT_EQ(bill(runOf("05/2024")).last().notes, QStringList());
+    EXPECT_TRUE(isTold(bill(runOf("04/2024", "L")).first()));
+    EXPECT_FALSE(isTold(bill(runOf("05/2024", "L")).first()));
 }
 
 TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {

@@ -84,9 +84,12 @@ QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDat
                    "O SERVIÇO %1 FOI CADASTRADO EM %2 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM %3.")
                    .arg(code, TznOBRVCL::DTOC(typed), month.toString("MM/yyyy"));
 
-    // Nor has it left a price, as a cancelled one does. By law a year lies between two readjustments.
+    // Nor has it left a price, as a cancelled one does. By law a year lies between two readjustments, and before
+    // the first one.
     const QDate readjusted = firstDayOf(service.text("DATPRXREA")).addMonths(-12);
-    if (month < readjusted && readjusted <= last && !billsSince(month, service, true).contains(month))
+    const bool isInFirstYear = service.date("DATINISER").addMonths(11) >= readjusted;
+    if (month < readjusted && readjusted <= last && !isInFirstYear &&
+        !billsSince(month, service, true).contains(month))
         remarks << QString("O SERVIÇO %1 FOI REAJUSTADO EM %2. ACERTE NESTE PEDIDO O VALOR DE %3.")
                        .arg(code, readjusted.toString("MM/yyyy"), month.toString("MM/yyyy"));
 

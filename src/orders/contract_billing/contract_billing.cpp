@@ -127,10 +127,13 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
     const QString code = customer.text("CODIGOCLI");
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
     // Who has left is told once, in the first month that he isn't billed for: it may be his last one.
-    const QDate latest = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind)));
+    const QDate latest = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind))),
+                month = firstDayOf(m_run.services.month);
+    ServiceSelection before = m_run.services;
+    before.month = month.addMonths(-1).toString("MM/yyyy");
     const bool isInactive = customer.text("SITUATICLI") == "N",
-               isTold = !isInactive ||
-                        latest.addMonths(monthsOfBillingPeriod()) == firstDayOf(m_run.services.month);
+               isTold = !isInactive || (latest.isValid() ? latest.addMonths(monthsOfBillingPeriod()) == month
+                                                         : !hasServiceInMonth(before));
     const auto whyNotBilled = [&](const char* entry) {
         return isSelected() && isTold && hasServiceInMonth(m_run.services)
                    ? QString("TEM SERVIÇOS NESTE MÊS, MAS %1. NÃO FOI FATURADO.").arg(entry)
