@@ -677,17 +677,21 @@ TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     EXPECT_EQ(titles(), "OBRA|70;OBRA-01|550;OBRA-02|550");
 }
 
-// The company's former program has issued it: an order took over what was open, and was paid with the rest.
+// The company's former program has issued it: an order took over what was open, and was paid with the rest. A
+// purchase from the customer is another matter.
 TEST_F(Receivables, WhatIsOwedOrWasPaidOfANoteWithoutAnOrderIsNoAdvance) {
-    for (const char* reference : {"8490/A", "8490/T"}) {
+    for (const auto& [reference, model] : {std::pair{"8490/A", "M55"}, {"8490/T", "RPS"}}) {
         addTitle(reference, reference + 5, 300);
-        change("CONTACOM", {"C1", reference}, {{"ESPECIECOM", "M55"}, {"NUMNOTACOM", "008490"}});
+        change("CONTACOM", {"C1", reference}, {{"ESPECIECOM", model}, {"NUMNOTACOM", "008490"}});
         user.answer("JÁ É DE OUTRO PEDIDO");
         Order order = owedUnder(reference, "1X");
         EXPECT_FALSE(FATURPED_MANUT_KMENS(order, fmINCLUSAO));
         saved(owedUnder(reference, "2X"));
     }
-    EXPECT_EQ(titles(), "8490/A|300;8490/A-01|550;8490/A-02|550;8490/T|300;8490/T-01|550;8490/T-02|550");
+    change("CONTACOM", {"C1", "8490/T"}, {{"TIPOCOMCOM", "P"}});
+    saved(owedUnder("8490/T", "1X"));
+    EXPECT_EQ(titles(),
+              "8490/A|300;8490/A-01|550;8490/A-02|550;8490/T|300;8490/T-01|550;8490/T-02|550;8490/T-03|1100");
 }
 
 TEST_F(Receivables, AnOrderCanBeCorrectedThoughALaterOneHasTheUsualNameOfItsTitle) {

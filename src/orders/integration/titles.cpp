@@ -5,6 +5,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "finance/commitments/commitment_tables.h"
+#include "fiscal_books/document_models.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
@@ -118,10 +119,16 @@ bool FoundTitle::isOfBilling() const {
     return record && ABREFLAG(*record, flg02ORIGEMCOM) == "F";
 }
 
-// The titles of notes that the company's former program has issued came from there, or from the books.
+// The others are receipts, also of deposits.
+static bool isNote(const QString& species) {
+    const QString others = "99";
+    return TRMODELOS(species, &DocumentModel::especie, &DocumentModel::modeloCompleto, others) != others;
+}
+
+// The titles of notes that the company's former program has issued came from there.
 bool FoundTitle::isOfIssuedNote() const {
     return record && record->text("NUMNOTACOM").toInt() != 0 &&
-           (isOfBilling() || record->text("ESPECIECOM") == "M55");
+           (isOfBilling() || (record->text("TIPOCOMCOM") != "P" && isNote(record->text("ESPECIECOM"))));
 }
 
 bool FoundTitle::keepsRebate() const {
