@@ -1225,6 +1225,44 @@ TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) 
     EXPECT_EQ(rows("FATURPEM", "CSTICMPEM"), "000");
 }
 
+// The customer in Manaus had paid less, and the other one more.
+TEST_F(OrderSave, GoodsComeBackForWhatWasPaidThoughOnlyTheBooksHaveTheirSale) {
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
+    for (const char* situation : {"010", "040"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"ALIQICM", 7}});
+    addCfop("6.110");
+    addCfop("5.401");
+    for (const char* cfop : {"2.204", "1.410"}) addCfop(cfop, {{"OPERAFIS", "D"}});
+    const auto backAfter = [](Order sale, const char* cfop) {
+        const int number = issued(saved(sale), sale.campNUMEROPED).campNUMEROPED;
+        EXPECT_TRUE(removeRecords(DMFATURA.TBFATURPED, {number}));
+        sale.campNUMEROPED = number + 1;
+        makeReturn(sale, cfop, number);
+        sale.KTBPEDPRODUTOS[0].PEM_CSOSNPEM = znGERAL.isInSimples() ? "900" : "";
+        const Order back = saved(sale);
+        EXPECT_TRUE(deleteOpenOrder(back));
+        return back.campVALLIQPED;
+    };
+    znGERAL.TIPOEMPSIM = "M";
+    change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
+    Order withheld = goodsOrder();
+    withheld.campCODFISPED1 = "5.401";
+    withheld.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+    withheld.KTBPEDPRODUTOS[0].PEM_CSOSNPEM = "202";
+    withheld.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1001100";
+    EXPECT_EQ(backAfter(withheld, "1.410"), 1072);
+
+    znGERAL.TIPOEMPSIM = "N";
+    change("CONTACLI", {"C1"},
+           {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"FLAG_CLI", "   C" + QString(11, ' ') + "S"}});
+    Order relieved = goodsOrder();
+    relieved.campCODFISPED1 = "6.110";
+    relieved.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "040";
+    relieved.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "53";
+    EXPECT_EQ(backAfter(relieved, "2.204"), 930);
+}
+
 // A notebook that was sold at 7.50 was credited with 8.90.
 TEST_F(OrderSave, GoodsOfAnUnknownNoteThatComeBackAtAProposedPriceAreNamed) {
     addCfop("1.202", {{"OPERAFIS", "D"}});

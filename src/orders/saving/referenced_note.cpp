@@ -269,6 +269,11 @@ void takeOwnCodes(Line& line, const TKTBMERSERePRO& item) {
     line.PEM_CODNCMPEM = item.MER_CODNCMMER;
     line.PEM_CODCESTPEM = item.MER_CODCESTMER;
     line.PEM_CSTICMPEM = item.MER_CSTICMMER;
+    line.PEM_CSOSNPEM = item.MER_CSOSNMER;
+    line.PEM_CSTIPIPEM = item.MER_CSTIPIMER;
+    line.PEM_CENQIPIPEM = item.MER_CENQIPIMER;
+    line.PEM_VALZICMPEM = item.MER_VALZICMMER;
+    line.PEM_VALDCOMPEM = cents(line.PEM_VALDCOMPEM - item.MER_VALZICMMER);
     line.PEM_AICMUFDPEM_AliquotaInterna = item.MER_AICMUFDMER_AliquotaInterna;
     line.PEM_PICMFCPPEM = item.MER_PICMFCPMER;
     line.PEM_VICMUFDPEM = item.MER_VICMUFDMER;

@@ -60,7 +60,7 @@ void takeTaxesOfNote(const TmanFATURPED& order, const Line& line, ProductRates& 
         rates.ipiRate = sale.PEM_ALIQIPIPEM;
         rates.ipiReduction = sale.PEM_PREDIPIPEM;
     }
-    const bool isOwnSale = order.campTIPONFPED == "E" && note.hasAllTaxes;
+    const bool isOwnSale = order.campTIPONFPED == "E";
     rates.hadIpi = isOwnSale && sale.PEM_VALIPIPEM != 0;
     const double expenses = sale.PEM_TOTALdeACESSORIAS(), price = sale.PEM_VALITEPEM - sale.PEM_VALDCOMPEM;
     if (sale.PEM_QTDITEPEM != 0) rates.expenses = expenses / sale.PEM_QTDITEPEM;
@@ -189,10 +189,8 @@ void takeTaxesOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& no
     // The books tell neither under which situations others have sold nor all rates of the company's own
     // sales. But an ICMS that was a credit is owed again.
     if (!order.campCODFISPED1.startsWith('7')) {  // or it is exported, however it was imported
-        if (note.hasAllTaxes)
+        if (note.hasAllTaxes || !sale->PEM_CSTICMPEM.isEmpty())
             takeSituationsOfNote(order, line, note, *sale);
-        else if (!sale->PEM_CSTICMPEM.isEmpty())
-            takeIcmsSituation(line, sale->PEM_CSTICMPEM);
         else if (sale->PEM_INCICMPEM != 0 && !bearsIcms(line))
             takeIcmsSituation(line, line.PEM_CSTICM_TAB_A() +
                                         (line.PEM_ISSTRINFORMADO && sale->PEM_VALSTRPEM != 0 ? "10" : "00"));
