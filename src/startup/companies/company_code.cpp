@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/services/contracted_services.h"
 #include "company/company_record.h"
 #include "finance/commitments/commitment_tables.h"
 #include "fiscal_books/accounting/entries/entries.h"
@@ -103,9 +104,15 @@ static bool carryColumn(const CodeColumn& place, const QString& former, const QS
     Table& table = place.table;
     if (!belongsToModule(table) || !files::fileExists(table.path()) || !otherSharer(table, former).isEmpty())
         return true;
+    // A service also tells whose order has billed it last.
+    const auto carryBill = [&] {
+        return &table != &DMCONTAS.TBCONTASER || ABREFLAG(table, flg18a19EMPPEDSER) != former ||
+               GRAVAFLAG(table, flg18a19EMPPEDSER, code);
+    };
     const OpenTables opened(table);
     return opened && visitRecords(table, "Aguarde. Atualizando o código da empresa...", [&] {
-               return table.text(place.column) != former || writeColumn(table, place.column, code);
+               return (table.text(place.column) != former || writeColumn(table, place.column, code)) &&
+                      carryBill();
            });
 }
 

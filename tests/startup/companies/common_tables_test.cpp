@@ -1141,6 +1141,18 @@ TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
     EXPECT_EQ(recordsOf(Worker(2, 0).folder(), "FATURPED", "VALSERPED"), QStringList{"FATURPED|500.00"});
 }
 
+// Its service seemed to be billed by somebody else: the month was lost.
+TEST(CommonTables, ABillThatIsDeletedOnceTheCompanyHasAnotherCodeIsMadeAgain) {
+    Holding holding;
+    holding.enter({1, 0});
+    Holding::billContracts();
+    Holding::changeCode("07");
+    holding.company.open();
+    EXPECT_TRUE(deleteOpenOrder(Holding::loaded(8000001)));
+    Holding::billContracts();
+    EXPECT_EQ(recordsOf(Worker(1, 0).folder(), "FATURPED", "VALSERPED"), QStringList{"FATURPED|100.00"});
+}
+
 TEST(CommonTables, AnEmptiedCompanyReservesNothingAndHasNoTitles) {
     const Month first = live({1}, 3), left = live({1, 2}, 3, 2);
     for (const auto& [column, sum] : left.sums.asKeyValueRange())
