@@ -238,17 +238,18 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         IMPRIME_TOTAISdoPROCESSAMENTO();
     }
 
-    // Whoever begins to send RPSs has made the notes of all former ones elsewhere.
-    QDate dayOfFirstSending() {
-        if (m_firstSending.isValid()) return m_firstSending;
-        m_firstSending = znGERAL.DATADIA;
-        for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+    // Whoever begins to send RPSs has made the notes of all former ones elsewhere. Over a network the history
+    // takes seconds to read: where they have been sent for years, its first order will do.
+    bool hadBegunToSend(const QDate& day) {
+        for (const TcadARQUIVO table : {cadFATURHPE, cadFATURPED}) {
             const auto order = tableOfOrders(table).newCursor();
-            for (bool found = order->first(); found; found = order->next())
+            for (bool found = !m_isFirstKnown && order->first(); found && m_firstSending > day;
+                 found = order->next())
                 if (const QDate sent = order->date("DATGRANFE"); sent.isValid())
                     m_firstSending = std::min(m_firstSending, sent);
         }
-        return m_firstSending;
+        m_isFirstKnown |= m_firstSending > day;
+        return m_firstSending <= day;
     }
 
     // Of one that was issued here and not sent. The Simples Nacional has another place for them. The last
@@ -258,7 +259,7 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
         const QDate issued = orders.date("DATCONTPED"), today = znGERAL.DATADIA;
         const bool wasInSimples = orders.text("REGITRIPED") == "1";
         if (wasInSimples && issued >= kNationalEmitterOfSimples) return {{KNOTASdeFORA}};
-        if (issued == today || issued >= dayOfFirstSending()) return std::nullopt;
+        if (hadBegunToSend(issued)) return std::nullopt;
         if (wasInSimples != znGERAL.isInSimples() || issued < today.addDays(-kDaysForRemittance))
             return {{KNOTASdeFORA}};
         return {
@@ -341,7 +342,8 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     std::array<int, std::size(reasonLines)> m_skipped{};
     Totals m_selected;  // value and net value
     int m_silences = 0;
-    QDate m_firstSending;
+    QDate m_firstSending = znGERAL.DATADIA;  // as far as it was read
+    bool m_isFirstKnown = false;
 };
 
 }  // namespace
