@@ -772,8 +772,8 @@ TEST_F(MonthlyBilling, BillingAnEarlierMonthAgainLeavesTheCorrectedPrice) {
     EXPECT_EQ(rows("FATURPED", "MESREFFAT VALCONTPED"), "03/2024|106;01/2024|102;04/2024|106");
 }
 
-// The order of February is found to be wrong when the rent is the new one already. In its first year a contract
-// has one price.
+// The order of February is found to be wrong when the rent is the new one already. A contract that has only
+// begun has one price.
 TEST_F(MonthlyBilling, TellsThatADeletedBillIsMadeAgainAtTheReadjustedPrice) {
     addService("C1", {{"CUSUNICON", 1000}, {"DATPRXREA", "03/2024"}});
     addService("C2", {{"DATINISER", QDate(2024, 2, 15)}, {"DATPRXREA", "03/2025"}});

@@ -84,8 +84,7 @@ QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDat
                    "O SERVIÇO %1 FOI CADASTRADO EM %2 SEM INÍCIO DA COBRANÇA. INFORME-O E REFAÇA ESTE PEDIDO, SE NÃO FOI PRESTADO EM %3.")
                    .arg(code, TznOBRVCL::DTOC(typed), month.toString("MM/yyyy"));
 
-    // Nor has it left a price, as a cancelled one does. By law a year lies between two readjustments, and before
-    // the first one.
+    // Nor has it left a price, as a cancelled one does. By law a year lies before each readjustment.
     const QDate readjusted = firstDayOf(service.text("DATPRXREA")).addMonths(-12);
     const bool isInFirstYear = service.date("DATINISER").addMonths(11) >= readjusted;
     if (month < readjusted && readjusted <= last && !isInFirstYear &&
