@@ -1216,8 +1216,13 @@ TEST_F(OrderSave, ANoteThatOnlyTheBooksKnowIsCompletedAndComesBackWithItsTaxes) 
     sale.SITUADOC = "S";
     const QString key = std::exchange(sale.IDENFEDOC, {});
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
-    expectRefusal(complement, "NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO", 5);
+    const QString reason = "NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO OU SEM OS PRODUTOS";
+    expectRefusal(complement, reason, 5);
     sale.IDENFEDOC = key;
+    item.MER_INCICMMER = 0;  // typed for the stock alone
+    ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
+    expectRefusal(complement, reason, 5);
+    item.MER_INCICMMER = 800;
     ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(sale, "X"));
     EXPECT_EQ(lineOf(PESQUISA_NF_REFERENCIADA(saved(complement)), "A7").PEM_CODNCMPEM, "7318.15.00");
     saved(giveBack);

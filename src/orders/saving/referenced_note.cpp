@@ -512,9 +512,12 @@ OrderFault checkReferencedNote(const Order& order) {
             "A NOTA FISCAL REFERENCIADA ESTÁ SEM A CHAVE DE ACESSO NO CADASTRO, E A SEFAZ RECUSA DEVOLUÇÕES SEM ELA.\r\n"
             "Informe a chave de acesso no lugar do número e da data.",
             "IDEREFEPED"};
-    if (order.purposeNumber() == 2 && note->orderNumber == 0 && note->vtpedNFR_IDENFEPED.isEmpty())
+    // Its goods tell the NCM and the taxes.
+    const bool lacksSomething =
+        note->vtpedNFR_IDENFEPED.isEmpty() || (order.campISNFPROPRPED && note->goods.isEmpty());
+    if (order.purposeNumber() == 2 && note->orderNumber == 0 && lacksSomething)
         return {
-            "A NOTA FISCAL REFERENCIADA ESTÁ NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO. ELA PRECISA SER INFORMADA LÁ.",
+            "A NOTA FISCAL REFERENCIADA ESTÁ NOS LIVROS FISCAIS SEM A CHAVE DE ACESSO OU SEM OS PRODUTOS. INFORME-OS LÁ.",
             "NFREFEPED"};
 
     const QString cfopOfNote = "\r\nCFOP da nota referenciada: " + note->vtpedNFR_CODFIS1;
