@@ -2008,16 +2008,19 @@ TEST_F(MonthlyBilling, ACreditComesOffTheBillOfTheCustomersNextSalesman) {
         company.add("FATURVEN", {{"CODIGOVEN", salesman}, {"COMISVEN", 10}});
     addService("C1");
     change("CONTACLI", {"C1"}, {{"CODVENCLI", "V2"}});
-    TmanFATURPED credit = serviceOrder(-30);
-    credit.campCODVENPED = "V1";
-    credit.campCOMIVENPED = 10;
-    pending(credit);
+    for (const auto& [salesman, rate] : {std::pair{"V1", 10}, {"V2", 5}}) {
+        TmanFATURPED credit = serviceOrder(-30);
+        credit.campCODVENPED = salesman;
+        credit.campCOMIVENPED = rate;
+        pending(credit);
+    }
     const CustomerBilling result = bill(runOf("03/2024")).first();
-    // V1 keeps his 3.00, and V2 loses them.
-    EXPECT_EQ(result.notes.join(""),
-              "O PEDIDO 1, DO VENDEDOR V1, FOI DESCONTADO DE UMA NOTA DE OUTRO. ACERTE AS COMISSÕES.");
-    EXPECT_EQ(result.orders.value(0).campVALLIQPED, 70);
-    EXPECT_EQ(result.orders.value(0).campVALCOMIPED, 7);
+    // V1 keeps his 3.00, and V2 loses them. Of what he had sold himself he gives back 3.00 for 1.50.
+    ASSERT_EQ(result.notes.size(), 2);
+    EXPECT_TRUE(
+        result.notes[0].startsWith("O PEDIDO 1, DO VENDEDOR V1, FOI DESCONTADO DE UMA NOTA COM OUTRO"));
+    EXPECT_EQ(result.orders.value(0).campVALLIQPED, 40);
+    EXPECT_EQ(result.orders.value(0).campVALCOMIPED, 4);
 }
 
 // For an hour without service in Curitiba, whose contract is paid on the 20th. No note over -30.00 exists.

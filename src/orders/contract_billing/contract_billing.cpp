@@ -583,10 +583,10 @@ void ContractBilling::group(Bill& bill) const {
                 << QString(
                        "OS PRODUTOS DO PEDIDO %1 SAEM SEM NF-e, COM O RECIBO DE LOCAÇÃO. SE PRECISAREM DELA, EMITA-O À PARTE.")
                        .arg(order.campNUMEROPED);
-        if (!earnsSameCommission(draft->order, order) && draft->order.campCODVENPED != order.campCODVENPED)
+        if (!earnsSameCommission(draft->order, order))
             bill.notes
                 << QString(
-                       "O PEDIDO %1, DO VENDEDOR %2, FOI DESCONTADO DE UMA NOTA DE OUTRO. ACERTE AS COMISSÕES.")
+                       "O PEDIDO %1, DO VENDEDOR %2, FOI DESCONTADO DE UMA NOTA COM OUTRO VENDEDOR OU OUTRA COMISSÃO. ACERTE AS COMISSÕES.")
                        .arg(order.campNUMEROPED)
                        .arg(order.campCODVENPED);
         foldInto(draft->order, order);
