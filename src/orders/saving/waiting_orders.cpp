@@ -18,6 +18,7 @@
 #include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
+#include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
@@ -135,8 +136,11 @@ bool isOfWrongDay(const TmanFATURPED& order) {
     if (areWithinAMonth(base, today)) return false;
     const auto stored = cursorByKey(tableOfOrders(order.KQUALARQLENDO));
     if (!stored->seek(order.campNUMEROPED) || stored->date("DATAINC") != base) return false;
+    // Those of contracts have numbers of their own, and the first of them no former one.
+    const int first = order.campNUMEROPED < kFirstContractOrder ? 1 : kFirstContractOrder;
     QDate before = base;
-    while ((areWithinAMonth(before, base) || before > qMax(base, today)) && stored->prior())
+    while ((areWithinAMonth(before, base) || before > qMax(base, today)) && stored->prior() &&
+           stored->integer("NUMEROPED") >= first)
         before = stored->date("DATAINC");
     return !areWithinAMonth(before, base) && before <= today && (before > base || base > today);
 }

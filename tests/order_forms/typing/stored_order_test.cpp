@@ -4,6 +4,7 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/quoted_expenses.h"
 #include "orders/quotes/quote.h"
+#include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -307,6 +308,14 @@ TEST_F(StoredOrders, WhatWasTypedUnderAWrongDateIsDueFromTodayOn) {
     EXPECT_EQ(
         rows("FATURPAR", "VECTOPAR"),
         "04/04/2025;04/04/2026;04/04/2026;04/04/2026;04/04/2026;14/04/2027;04/02/2026;04/04/2027;04/04/2026");
+
+    // The first bill of a contract comes behind all other orders, whenever it was made.
+    znGERAL.DATADIA = today.addMonths(-2);
+    TmanFATURPED bill = goodsOrder();
+    bill.campNUMEROPED = kFirstContractOrder;
+    saved(bill);
+    znGERAL.DATADIA = today;
+    EXPECT_EQ(faultOfWaitingOrder(loaded(kFirstContractOrder)), "");
 }
 
 // Of the two days today's is the wrong one: the order was right, and would be due a year early.
