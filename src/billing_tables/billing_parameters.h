@@ -71,8 +71,8 @@ enum class TflgFLAGFAT {
 };
 using enum TflgFLAGFAT;
 // What it says since this version has, on the day of the update and later. A cure of what they hold takes
-// new letters. Earlier versions have had P to W, and H to M.
-inline constexpr const char *kReservationsCountedToday = "G", *kReservationsCounted = "X";
+// new letters. Earlier versions have had P to X, and G to M.
+inline constexpr const char *kReservationsCountedToday = "F", *kReservationsCounted = "Y";
 inline FlagColumn columnOfFlags(TflgFLAGFAT) {
     return {DMARQUIVOS.TBARQINS, "FLAG_FAT"};
 }

@@ -223,12 +223,18 @@ bool updateCustomers(const Quote& quote, const Quote* former) {
 
 }  // namespace
 
+// What is bought comes in: no order would ever take it over.
+static bool buys(const QString& cfop) {
+    return !cfop.isEmpty() && cfop < "5";
+}
+
 bool holdsProducts(const StoredQuote& quote) {
-    return quote.SITUACTV == "A" && quote.ISFAZRESCTV;
+    return quote.SITUACTV == "A" && quote.ISFAZRESCTV && !buys(quote.CODFISCTV);
 }
 
 bool holdsProducts(const Cursor& quote) {
-    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S";
+    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S" &&
+           !buys(quote.text("CODFISCTV"));
 }
 
 Tables COTACAOdeVENDA_ARQUIVOS() {

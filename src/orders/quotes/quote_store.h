@@ -15,7 +15,7 @@ StoredQuote loadHeader(const Cursor& record);  // alone, without lines and texts
 // Of the working day and this minute, without a number.
 TmanFATURCTV newQuote();
 
-// Only an open quote that is to reserve its products does.
+// Only an open quote of goods that leave does, if it is to reserve them.
 bool holdsProducts(const StoredQuote& quote);
 bool holdsProducts(const Cursor& quote);
 

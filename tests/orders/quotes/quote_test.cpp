@@ -467,6 +467,20 @@ TEST_F(QuoteTest, OnlyAnOpenQuoteHoldsProducts) {
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM TIPODOCPEM"), "1|C;1|R");
 }
 
+TEST_F(QuoteTest, WhatIsBoughtIsNotHeld) {
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 8);
+    ASSERT_TRUE(GRAVAFLAG(flg37PFAT_I_ESTOQUE, "S"));
+    for (const auto& [cfop, held] : {std::pair{"1.102", 0}, {"5.102", 8}, {"1.102", 0}}) {
+        quote.CODFISCTV = cfop;
+        quote = stored(quote);
+        EXPECT_EQ(reserved("A7"), held) << cfop;
+        ASSERT_TRUE(recountReservations());
+        EXPECT_EQ(reserved("A7"), held) << cfop;
+    }
+}
+
 TEST_F(QuoteTest, AShortageCountsWhatTheQuoteHoldsAlready) {
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
