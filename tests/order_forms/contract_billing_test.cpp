@@ -1269,6 +1269,21 @@ TEST_F(MonthlyBilling, ABillIsDueInItsMonthAlsoWhenItIsAlteredOrCopiedBefore) {
     EXPECT_EQ(rows("FATURPED", "VECTOPED"), "10/03/2024;10/03/2024");
 }
 
+TEST_F(MonthlyBilling, WhatIsPaidOnThe31stIsDueOnThatDayAgainAfterFebruary) {
+    addService("C1", {{"DIAVECTO", "31"}});
+    ContractRun run = runOf("01/2024");
+    run.issueDate = znGERAL.DATADIA = QDate(2024, 1, 31);
+    TmanFATURPED note = issued(bill(run).first().orders.value(0), 1);
+    EXPECT_EQ(note.campVECTOPED, QDate(2024, 2, 29));
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    znGERAL.DATADIA = QDate(2024, 3, 4);
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note.campNUMEROPED) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(1).campVECTOPED, QDate(2024, 3, 31));
+    znGERAL.DATADIA = QDate(2024, 5, 2);
+    EXPECT_EQ(issued(loaded(1), 2).campVECTOPED, QDate(2024, 5, 31));
+}
+
 TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 15)}});
     company.add("FATURTSE", {{"CODSERCON", "NOVO"}, {"CODSERTSE", "1401"}});

@@ -21,6 +21,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/contract_billing/billed_months.h"
 #include "orders/contract_billing/grouped_orders.h"
+#include "orders/integration/issue_dates.h"
 #include "orders/integration/monthly_billing.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
@@ -244,9 +245,7 @@ void completeServiceOrder(Order& order, const QDate& formerDueDay) {
         if (terms.isEmpty() && !FATURTCP.table.atEnd()) terms = FATURTCP.currentKey().first().toString();
         return;
     }
-    QDate due = formerDueDay;
-    for (int months = 1; due < znGERAL.DATADIA; ++months) due = formerDueDay.addMonths(months);
-    order.KTBFATURA.emplace_back().PAR_VECTOPAR = due;
+    order.KTBFATURA.emplace_back().PAR_VECTOPAR = nextPayDayOfContract(order, formerDueDay, znGERAL.DATADIA);
 }
 
 // A contract's order has goods of the quotes whose orders it has billed.

@@ -1,5 +1,7 @@
 #include "orders/integration/issue_dates.h"
 
+#include "billing_tables/services/contracted_services.h"
+#include "framework/codes/dates.h"
 #include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "orders/calculation/due_dates.h"
@@ -10,6 +12,27 @@
 #include "orders/saving/order_save.h"
 
 using TznOBRVCL::DTOC;
+
+// The last day of February may stand for the 31st.
+static int payDayOfContract(const StoredOrder& order, const QDate& agreed) {
+    int day = agreed.day();
+    const OpenTables opened(CONTASER.table);
+    if (agreed != lastDayOfMonth(agreed) || !opened) return day;
+    forEachServiceOf(order.campCODCLIPED, [&](const Cursor& service) {
+        const QString number = service.text("NUMSEQSER") + "/";
+        if (std::ranges::any_of(order.KTBPEDSERVICOS,
+                                [&](const auto& line) { return line.PEM_CODMATVIN.startsWith(number); }))
+            day = qMax(day, service.text("DIAVECTO").toInt());
+    });
+    return day;
+}
+
+QDate nextPayDayOfContract(const StoredOrder& order, const QDate& agreed, const QDate& from) {
+    const int day = payDayOfContract(order, agreed);
+    QDate due = agreed;
+    for (int months = 1; due < from; ++months) due = dayInMonth(agreed.addMonths(months), day);
+    return due;
+}
 
 static void postpone(TKTBFATURA& instalment, const QDate& due) {
     if (instalment.PAR_VECPARTXT == DTOC(instalment.PAR_VECTOPAR)) instalment.PAR_VECPARTXT = DTOC(due);
@@ -22,12 +45,8 @@ static void postpone(TKTBFATURA& instalment, const QDate& due) {
 static QList<QDate> nextPayDays(const StoredOrder& order, const QDate& issued) {
     const auto isFiled = [](const TKTBFATURA& each) { return !each.PAR_REFEPAR.isEmpty(); };
     if (std::ranges::any_of(order.KTBFATURA, isFiled)) return {};
-    if (order.isOfContract() && order.campCODTCPPED.isEmpty()) {
-        const QDate agreed = order.KTBFATURA.first().PAR_VECTOPAR;
-        int months = 1;
-        while (agreed.addMonths(months) < issued) ++months;
-        return {agreed.addMonths(months)};
-    }
+    if (order.isOfContract() && order.campCODTCPPED.isEmpty())
+        return {nextPayDayOfContract(order, order.KTBFATURA.first().PAR_VECTOPAR, issued)};
     const OpenTables opened(FATURTCP.table);
     const Position place(FATURTCP.table);
     const auto terms = opened ? readPaymentCondition(order.campCODTCPPED) : std::nullopt;

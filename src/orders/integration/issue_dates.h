@@ -6,6 +6,9 @@
 
 #include "orders/record/order.h"
 
+// What a contract without terms of payment has agreed on, or the same day of a later month.
+QDate nextPayDayOfContract(const StoredOrder& order, const QDate& agreed, const QDate& from);
+
 // In memory, with the day of the note.
 void dateNote(StoredOrder& order, const QDate& issued);
 
