@@ -147,6 +147,7 @@ TEST_F(OrderSave, FaultsAreToldWithTheirTab) {
         {[](Order& o) { o.campNFREFEPED = 5; }, "PARA FINALIDADE \"NORMAL\"", 5},
         {[](Order& o) { o.campCODFISPED1 = "5.929", o.campNFREFEPED = 5; }, "COO NÃO FOI INFORMADO.", 5},
         {[](Order& o) { o.campFINANFEPED = "S"; }, "NÃO PODE TER PRODUTO INFORMADO.", 5},
+        {[](Order& o) { o.campFINANFEPED = "U", o.KTBPEDPRODUTOS.clear(); }, "em \"Valor unitário\".", 5},
         {[](Order& o) { o.campFINANFEPED = "O"; }, "SEM O RESPECTIVO TEXTO DA OBSERVAÇÃO.", 5},
         {[](Order& o) { o.campCODCLIPED = "C3", o.campCODFISPED1 = "3.102"; },
          "SEM O CEP DO ENDEREÇO PRINCIPAL CADASTRADO: C3"},
