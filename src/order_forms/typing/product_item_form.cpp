@@ -193,12 +193,13 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
 
     // Of an item in the order whose total came from a table, a quote or the registers. One that was typed for
     // a sale, a consignment or a bill in advance was for all of its goods, and only a part may come back or
-    // be delivered now.
+    // be delivered now with its copy.
     double priceBehindTotal() const {
         TTKTBPEMSERePRO line = m_line;
         const QChar by = proposerOf(line, ProposedOfProduct::Price);
         const bool isTyped = by == kTyped || by == kUnknown,
-                   wasAgreedBefore = m_order.asLoaded && followsAnotherNote(m_order.campCODFISPED1);
+                   isCopy = m_order.asLoaded && StoredOrder::modelOf(m_order.campPEDIDOARQ) != 0,
+                   wasAgreedBefore = isCopy && followsAnotherNote(m_order.campCODFISPED1);
         if (!m_order.KISINFVALTOT || !m_item.isInOrder || (isTyped && !wasAgreedBefore)) return 0;
         // The total of a single litre has lost decimals of its price.
         const QString table = by == kOfTable ? line.PEM_CODPREPEM : QString();

@@ -878,6 +878,25 @@ TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
     EXPECT_EQ(loaded(sale + 1).campVALMATPED, 380);
 }
 
+TEST_F(ProductItems, ATotalTypedForAReturnStaysWhenItsQuantityIsCorrected) {
+    addCfop("1.202", {{"OPERAFIS", "D"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"},
+                      {"FLAGTBFIS", "      S"}});  // totals are typed
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1202");
+        typeItems("A7||1|1000|");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("A7|10||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "QTDITEPEM VALITEPEM"), "10|1000");
+}
+
 TEST_F(ProductItems, ATotalMadeOfThePriceInAFileFollowsTheQuantity) {
     addCfop("5.101", {{"FLAGTBFIS", "      S"}});  // totals are typed
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 70.0}});
