@@ -134,6 +134,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         page.row("Indicador do Tipo de Transporte",
                  list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
+        whenChanged(*findChild<QWidget*>("CMBCODFRETPED"), [this] {
+            if (!m_withCustomer.isTyped(Brought::Carrier)) proposeLastCarrier();
+            return true;
+        });
         showNeedOfCarrier();
         auto& freight = field(m_order.campVALFREPED, 7, 2, "TXTVALFREPED");
         auto& insurance = field(m_order.campVALSEGPED, 7, 2, "TXTVALSEGPED");
@@ -431,6 +435,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (agreed.isEmpty() && isCompanys)
             agreed = lorryForNext(opened.campCODTRANPED, m_withCustomer.proposed(Brought::Carrier));
         m_withCustomer.agree(Brought::Carrier, agreed);
+        proposeLastCarrier();
+    }
+
+    void proposeLastCarrier() {
         if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
             m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();

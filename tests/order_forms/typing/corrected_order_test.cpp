@@ -926,6 +926,28 @@ TEST_F(CorrectedOrder, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1;C2|");
 }
 
+TEST_F(CorrectedOrder, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
+    const auto choose = [&](const char* mode) {
+        user.showTab("Volumes");
+        user.choose("CMBCODFRETPED", mode);
+    };
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||1||");
+        choose("9-Sem Transporte");
+        user.type("TXTCODTRANPED", "");
+        user.press("BTNOK");
+    }));
+    company.change("FATURINS", {{"CODTRANS", "T1"}});
+    change("CONTACLI", {"C2"}, {{"CODTRACLI", ""}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        choose("1-Destinatário(FOB)");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1");
+}
+
 // It also fetches what was lent. Who sends that back himself has a lorry of his own.
 TEST_F(CorrectedOrder, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsThem) {
     addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
