@@ -1507,6 +1507,17 @@ TEST_F(MonthlyBilling, WhatNoOrderHereTellsStaysBilledOnceALaterBillIsDeleted) {
             EXPECT_EQ(result.orders.size(), isDue) << month;
 }
 
+TEST_F(MonthlyBilling, WhoDeletesABillReadsThatAnotherCompanyHasItsContractNow) {
+    const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, QString("01"));
+    addService("C1");
+    const int number = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"CODEMPSER", "02"}});
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+    user.answer("ESTA NÃO OS COBRARÁ DE NOVO. SE O PEDIDO SÓ PRECISA SER CORRIGIDO, ALTERE-O", "Não");
+    EXPECT_FALSE(FATURPED_EXCLUSAO(cadFATURPED));
+}
+
 TEST_F(MonthlyBilling, WhoCopiesACancelledBillAfterTheNextRunReadsWhatIsChargedTwice) {
     setPeriod("C1", "T");
     addService("C1");

@@ -1,5 +1,6 @@
 #include "orders/integration/cancellation.h"
 
+#include "billing_tables/services/contracted_services.h"
 #include "company/password_prompt.h"
 #include "finance/commitments/commitment_deletion.h"
 #include "fiscal_books/accounting/entries/entries.h"
@@ -224,10 +225,27 @@ QString warningOfTypedServices(const TmanFATURPED& order) {
                            : "\r\nO PRÓXIMO FATURAMENTO NÃO COBRARÁ O QUE FOI DIGITADO NELE: " + typed;
 }
 
+// Another company of the office bills the contract by now.
+QString warningOfPassedServices(const TmanFATURPED& order) {
+    const OpenTables opened(Tables{&CONTACLI.table, &CONTASER.table});
+    if (order.isCancelled() || !order.isOfContract() || !opened || !CONTACLI.seek({order.campCODCLIPED}))
+        return {};
+    QStringList passed;
+    forEachServiceOf(order.campCODCLIPED, [&](const Cursor& service) {
+        if (isBilledElsewhere(service) && !billsIn(order, service).isEmpty())
+            passed << service.text("CODSERCON");
+    });
+    return passed.isEmpty()
+               ? QString()
+               : "\r\nOUTRA EMPRESA FATURA AGORA ESTES SERVIÇOS, E ESTA NÃO OS COBRARÁ DE NOVO. SE O PEDIDO SÓ PRECISA SER CORRIGIDO, ALTERE-O. Serviços: " +
+                     passed.join(", ");
+}
+
 bool confirmsDeletion(const TmanFATURPED& order) {
     return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
            hasNoObjection(objectionOfProduction(order, "NÃO PODERÁ SER EXCLUÍDA."), order) &&
-           SIM_NAO(identificationOf(order) + warningOfGroupedOrders(order) + warningOfTypedServices(order),
+           SIM_NAO(identificationOf(order) + warningOfGroupedOrders(order) + warningOfTypedServices(order) +
+                       warningOfPassedServices(order),
                    "N_Confirma EXCLUSÃO do Pedido ?") &&
            (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
