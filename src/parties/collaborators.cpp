@@ -7,6 +7,7 @@
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "parties/addresses/address_form.h"
@@ -31,6 +32,23 @@ bool isAdmitted(const QString& access) {
 
 bool isPending() {
     return collaborators.text("PENDEQUVEN") == "S";
+}
+
+// They have the rate that was agreed on when they were typed, or one that was a mistake.
+void tellOfWaitingOrders(const QString& salesman, double rate) {
+    const OpenTables opened(DMFATURA.TBFATURPED);
+    if (!opened) return;
+    QStringList others;
+    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+    for (bool found = order->first(); found; found = order->next())
+        if (order->text("SITUAPED") == "N" && order->text("CODVENPED") == salesman &&
+            order->number("COMIVENPED") != rate)
+            others << order->text("NUMEROPED");
+    if (others.isEmpty()) return;
+    const int shown = 20;
+    const QString more = others.size() > shown ? QString(" E MAIS %1").arg(others.size() - shown) : QString();
+    APRESENTA_KMENS("PEDIDOS AINDA SEM NOTA CONTINUAM COM OUTRA COMISSÃO. SE ELA ESTAVA ERRADA, ALTERE-OS: " +
+                    others.first(qMin(shown, int(others.size()))).join(", ") + more);
 }
 
 [[nodiscard]] bool setPending(bool pending) {
@@ -69,6 +87,7 @@ struct TmanFATURVEN : AddressRecord {
     bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
         if (!AddressRecord::MANUT_KMENS(mode, option)) return false;
         if (isPending() && EQUALIZACAOdosCOLABORADORESnaWEB(fmALTERACAO)) (void)setPending(false);
+        if (!isNew(mode) && hasChanged(COMISVEN)) tellOfWaitingOrders(CODIGOVEN, COMISVEN);
         return true;
     }
 

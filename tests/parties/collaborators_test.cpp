@@ -122,6 +122,21 @@ TEST_F(Collaborators, NewOneIsCheckedAndArrivesOnTheSite) {
     EXPECT_EQ(onSite("D'ÁVILA"), "E|JOSÉ D'ÁVILA|WOLPEXNAZT");
 }
 
+TEST_F(Collaborators, WhoCorrectsACommissionReadsWhichOrdersKeepTheFormerOne) {
+    addMaria();
+    for (const auto& [number, situation, rate] :
+         {std::tuple{1, "S", 25.0}, {2, "N", 25.0}, {3, "N", 2.5}, {4, "N", 25.0}})
+        company.add("FATURPED", {{"NUMEROPED", number},
+                                 {"SITUAPED", situation},
+                                 {"CODVENPED", number == 4 ? "ANA" : "MARIA"},
+                                 {"COMIVENPED", rate}});
+    alter([&] {
+        user.type("TXTCOMISVEN", "2,5");
+        user.answer("SE ELA ESTAVA ERRADA, ALTERE-OS: 2");
+    });
+    alter([&] { user.type("TXTNOMEVEN", "MARIA LUÍSA"); });
+}
+
 TEST_F(Collaborators, OnlyThoseWithAccessAreKnownToTheSite) {
     connect(false);
     user.inForm("TFRMZNMANUT", [&] {
