@@ -2979,6 +2979,27 @@ TEST_F(MonthlyBilling, ExtraWorkThatWasCancelledWithANoteForALaterMonthIsToldWit
     }
 }
 
+TEST_F(MonthlyBilling, WhoBillsADeletedMonthAgainIsRemindedOfWhatWasSuspendedThen) {
+    addService("C1");
+    addService("C1", {{"CUSUNICON", 30}});
+    const auto payOn = [](const char* day) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CUSUNICON"}, {30.0}));
+        Installation::change(DMCONTAS.TBCONTASER, {{"DIAVECTO", day}});
+    };
+    bill(runOf("02/2024"));
+    payOn("99");
+    ContractRun run = runOf("03/2024");
+    const TmanFATURPED march = bill(run).first().orders.value(0);
+    EXPECT_EQ(march.campVALCONTPED, 100);
+    payOn("10");
+    EXPECT_EQ(bill(runOf("04/2024")).first().notes.filter("TIRE DESTE PEDIDO").size(), 0);
+    ASSERT_TRUE(deleteOpenOrder(loaded(march.campNUMEROPED)));
+    run.firstCustomer = run.lastCustomer = "C1";
+    const CustomerBilling again = bill(run).first();
+    EXPECT_EQ(again.orders.value(0).campVALCONTPED, 130);
+    EXPECT_EQ(again.notes.filter("TIRE DESTE PEDIDO O SERVIÇO QUE ESTAVA SUSPENSO EM 03/2024.").size(), 1);
+}
+
 // Of two bills one was wrong: its service had been suspended.
 TEST_F(MonthlyBilling, WhoIsNamedAfterADeletionIsNotBilledTwiceForWhatWasRight) {
     addService("C1");

@@ -170,6 +170,9 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
                        "O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA EM LUGAR DESTA, SE FOI PRESTADO.")
                        .arg(lost);
     const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(run.kind))) > month;
+    // A deleted bill doesn't tell which of them had been suspended.
+    if (isLate && !hasCancelledBill && items.size() > 1)
+        remarks << QString("TIRE DESTE PEDIDO O SERVIÇO QUE ESTAVA SUSPENSO EM %1.").arg(run.month);
     for (const auto& item : items) {
         const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
         if (hasCancelledBill && isLate && !cancelled.contains(billed))
