@@ -90,6 +90,8 @@ TEST(QuoteListings, AddNoOtherCurrencyToReais) {
     const std::tuple<void (*)(), const char*, const char*, const char*> listings[] = {
         {REL_COTBAIXADAS, "TFRMRELCOTBAIXADAS", nullptr, "faturadas: 4 10,00 EUR 1,00 USD 150,00"},
         {REL_POSICAOdasCOTACOESVENDAS, "TFRMRELPOSICAOdasCOTACOESVENDAS", "CHKTODASasACIMA",
+         "Em Faturamento: 4 100,0% 10,00 100,0% EUR 1,00 USD 150,00"},
+        {REL_POSICAOdasCOTACOESVENDAS, "TFRMRELPOSICAOdasCOTACOESVENDAS", "CHKTODASasACIMA",
          "selecionadas: 4 10,00 EUR 1,00 USD 150,00"}};
     for (const auto& [listing, name, situation, total] : listings) {
         const auto choose = [&, form = name, box = situation] {

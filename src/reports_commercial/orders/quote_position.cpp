@@ -105,15 +105,17 @@ struct TFRMRELPOSICAOdasCOTACOESVENDAS : Report {
             .COLUNA(19, TRSITUACTV(trgerNUMERICOtoTEXTO, {}, situation).toString(), 14)
             .COLUNA(0, ": " + numberInColumn(part.count, "@E 99,999"))
             .COLUNA(2, share(part.count, whole.count))
-            .COLUNA(3, part.inReais, kMoney)
-            .COLUNA(2, share(part.inReais, whole.inReais));
+            .COLUNA(3, part.inReais, kMoney);
+        const int end = oPRINT.COLATU;
+        oPRINT.COLUNA(2, share(part.inReais, whole.inReais));
+        part.printOtherCurrencies(oPRINT, kMoney, end);
     }
 
     void printTotal(const QString& caption, const QuoteValues& total) {
         oPRINT.LINHA(2)
             .COLUNA(3, caption + numberInColumn(total.count, "@E 99,999"))
             .COLUNA(11, total.inReais, kMoney);
-        total.printOtherCurrencies(oPRINT, kMoney);
+        total.printOtherCurrencies(oPRINT, kMoney, oPRINT.COLATU);
     }
 
     void list() override {

@@ -12,8 +12,7 @@ void QuoteValues::add(const Cursor& quote) {
     ++count;
 }
 
-void QuoteValues::printOtherCurrencies(TznPRINT& print, const char* picture) const {
-    const int end = print.COLATU;
+void QuoteValues::printOtherCurrencies(TznPRINT& print, const char* picture, int end) const {
     for (const auto& [currency, sum] : inOthers) {
         const QString text = currency + " " + TRANSF(sum, picture);
         print.LINHA(1).CHARSAY(end - int(text.size()), text);

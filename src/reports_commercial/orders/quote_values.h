@@ -9,8 +9,8 @@ class TznPRINT;
 
 struct QuoteValues {
     void add(const Cursor& quote);
-    // Below the sum in reais that was just printed in this picture, flush with it.
-    void printOtherCurrencies(TznPRINT& print, const char* picture) const;
+    // Below the sum in reais that was printed in this picture and ends in the column `end`, flush with it.
+    void printOtherCurrencies(TznPRINT& print, const char* picture, int end) const;
 
     int count = 0;
     double inReais = 0;

@@ -57,7 +57,7 @@ struct TFRMRELCOTBAIXADAS : Report {
         oPRINT.LINHA(2)
             .COLUNA(57, "Total de Cotações faturadas: " + numberInColumn(total.count, "@E 99,999"))
             .COLUNA(1, total.inReais, "@E 999,999,999.99");
-        total.printOtherCurrencies(oPRINT, "@E 999,999,999.99");
+        total.printOtherCurrencies(oPRINT, "@E 999,999,999.99", oPRINT.COLATU);
     }
 };
 
