@@ -337,16 +337,24 @@ void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service) {
         withholds(flg01PCLIISERECPIS) || withholds(flg02PCLIISERECFIN) || withholds(flg05PCLIISERECCSO);
 }
 
+bool isTakenOff(const TTKTBPEMSERePRO& service, qsizetype withholding) {
+    return service.PEM_INFORMADOS.mid(withholding, 1) == "S" &&
+           !(service.*kProposedWithholdings[withholding]);
+}
+
 void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place) {
     if (place == former) return;
     // Who has to keep back the ISS in one city says nothing about another customer in the next one.
-    const bool isElsewhere = place.customer != former.customer && place.municipality != former.municipality;
+    const bool isForAnother = place.customer != former.customer,
+               isElsewhere = isForAnother && place.municipality != former.municipality;
     for (TTKTBPEMSERePRO& line : services) {
         TTKTBPEMSERePRO proposed = line, renewed = line;
         proposeWithholdings(former, proposed);
         proposeWithholdings(place, renewed);
-        for (const auto entersBase : kProposedWithholdings)
-            if (line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
+        for (qsizetype i = 0; const auto entersBase : kProposedWithholdings) {
+            const bool isOff = isTakenOff(line, i++) && !isForAnother;
+            if (!isOff && line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
+        }
         if (isElsewhere) line.PEM_ISCODBASISS = renewed.PEM_ISCODBASISS;
     }
 }

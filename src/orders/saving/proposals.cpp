@@ -81,9 +81,10 @@ QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
     return isBesideContract && entersBase != &Line::PEM_ISCODBASISS ? 'R' : 'N';
 }
 
-// `shown`: as they were opened, for the same customer and place. What nobody has changed there is still typed
-// or proposed.
-void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& shown) {
+// `shown`: as they were opened, for the same customer. What nobody has changed there is still typed or
+// proposed, if it is for the same place.
+void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& shown,
+                      bool isSamePlace) {
     for (Line& line : services) {
         Line proposed = line;
         proposeWithholdings(place, proposed);
@@ -94,7 +95,8 @@ void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const
         for (const auto entersBase : kProposedWithholdings) {
             const QChar follows = letterOfProposal(line, entersBase);
             isUnchanged << (former && former->*entersBase == line.*entersBase &&
-                            (QString("S") + follows).contains(known.mid(letters.size(), 1)));
+                            (isSamePlace ? (QString("S") + follows).contains(known.mid(letters.size(), 1))
+                                         : isTakenOff(*former, letters.size())));
             letters += line.*entersBase != proposed.*entersBase ? QChar('S') : follows;
         }
         keepLetters(letters, known, isUnchanged);
@@ -524,7 +526,9 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                          order.campCODEVEPED == shown.campCODEVEPED});
     }
     noteDelivery(order);
-    noteWithholdings(order.KTBPEDSERVICOS, order, isSamePlace ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO());
+    noteWithholdings(order.KTBPEDSERVICOS, order,
+                     order.campCODCLIPED == shown.campCODCLIPED ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO(),
+                     isSamePlace);
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
@@ -549,7 +553,9 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
                      isSamePlace && quote.ALIQIRFCTV == shown->ALIQIRFCTV,
                      quote.CODTCPCTV == shown->CODTCPCTV && quote.MEIOPAGCTV == shown->MEIOPAGCTV});
     }
-    noteWithholdings(quote.KTBCTVSERVICOS, quote, isSamePlace ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO());
+    noteWithholdings(quote.KTBCTVSERVICOS, quote,
+                     shown && quote.CODCLICTV == shown->CODCLICTV ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO(),
+                     isSamePlace);
     if (!CONTACLI.seek({quote.CODCLICTV})) return;
     quote.ESTCLICTV = CONTACLI.table.text("ESTADOCLI");
     quote.CONTICMCTV = kindOfTaxpayer();

@@ -347,12 +347,23 @@ TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIs
 
 // A builder types his note on the city's own site, with what it lets him take off.
 TEST_F(ServiceOrderForm, TheIssIsWithheldFromTheWorkAloneWhereTheNoteIsMadeElsewhere) {
+    change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});
     TmanFATURPED order = serviceOrder(600);
+    order.campMUNPREPED = "CURIT";
     order.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
     order.KTBPEDSERVICOS.append(serviceOrder(400).KTBPEDSERVICOS[0]);
     order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
     saved(order);
-    EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), "600|12|12|988");
+    const char* const ofWork = "600|12|12|988";
+    EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), ofWork);
+    for (const auto& [place, taxes] : {std::pair{"SPAUL", "0|0|20|1000"}, {"CURIT", ofWork}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&, city = place] {
+            user.type("TXTMUNPREPED", city);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), taxes) << place;
+    }
 }
 
 TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCity) {
