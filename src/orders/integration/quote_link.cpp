@@ -97,12 +97,15 @@ bool comesIn(const Cursor& order) {
     return ABREFLAG(order, flg07TIPONFPED) == "E";
 }
 
-// What the customer sends back is to be delivered again. What is bought for the quote still is, and so is
-// what he sends of his own, as to be repaired.
+// What the customer sends back is to be delivered again, but not his empty kegs. What is bought for the quote
+// still is, and so is what he sends of his own, as to be repaired.
 int directionOf(const Cursor& order) {
     if (!comesIn(order)) return leavesForCustomer(order) ? 1 : 0;
     const QString cfop = order.text("CODFISPED1");
-    return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop) ? 0 : -1;
+    return RECUPERA_TIPO_OPERACAO(cfop) == "C" || IDENTIFICAseCFOPdeENTRADAdeTERCEIROS(cfop) ||
+                   IDENTIFICAseCFOPdeVOLTAdeEMBALAGEM(cfop)
+               ? 0
+               : -1;
 }
 
 Share shareOf(const Cursor& order, int direction, SentGoods& sent);

@@ -177,6 +177,10 @@ bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop) {
     return (cfop.startsWith('1') || cfop.startsWith('2')) && endsIn(cfop, {"909"});
 }
 
+bool IDENTIFICAseCFOPdeVOLTAdeEMBALAGEM(const QString& cfop) {
+    return direction(cfop) == "E" && endsIn(cfop, {"921"});
+}
+
 bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop) {
     return endsIn(cfop, {"933"});
 }

@@ -83,6 +83,7 @@ bool isWorkOnMaterialOfOthers(const QString& cfop);                   // charges
 bool fixesPriceOf(const QString& cfop, const QString& delivery);
 bool IDENTIFICAseCFOPdeREMESSAdeCOMODATO(const QString& cfop);
 bool IDENTIFICAseCFOPdeRETORNOdeCOMODATO(const QString& cfop);
+bool IDENTIFICAseCFOPdeVOLTAdeEMBALAGEM(const QString& cfop);  // the company's own, which comes home empty
 bool IDENTIFICAseCFOPdeSERVICO(const QString& cfop);
 // "2" sale of own production, "1" resale, "3" other.
 QString IDENTIFICA_TIPO_RECEITA(const QString& cfop);

@@ -1545,6 +1545,24 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
     }
 }
 
+TEST_F(QuoteTest, EmptyKegsThatComeHomeAreNotDeliveredAgain) {
+    for (const char* cfop : {"5.920", "1.921"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.ISFAZRESCTV = true;
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    for (const auto& [cfop, kegs] : {std::pair{"5.920", 6}, {"1.921", 5}}) {
+        TmanFATURPED order = goodsOrder({{"A7", double(kegs)}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        order.campTIPONFPED = *cfop == '1' ? "E" : "S";
+        renewTaxSituations(order);
+        issued(saved(order), kegs);
+        EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 6) << cfop;
+        EXPECT_EQ(reserved("A7"), 4) << cfop;
+    }
+}
+
 // In consignment, or to a building site where they are sold once they are fitted.
 TEST_F(QuoteTest, GoodsThatWereSentBeforeAreDeliveredOnceThoughTheirBillNamesItToo) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
