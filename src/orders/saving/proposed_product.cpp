@@ -25,8 +25,14 @@ bool hasPricesOfAnotherNote(const Order& order) {
     return order.campTIPONFPED == "E" || IDENTIFICAseCFOPdeDEVOLUCAO(order.campCODFISPED1);
 }
 
+// Or back from there.
+static bool movesToBranch(const Order& order) {
+    return order.KOPERAFISAUX == "T" ||
+           (order.campTIPONFPED == "E" && operationOf(order.campCODFISPED1) == reverseOf(kTransfer));
+}
+
 bool hasPricesOfPurchase(const Order& order) {
-    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") || order.KOPERAFISAUX == "T" ||
+    return order.KOPERAFISAUX == (order.campTIPONFPED == "E" ? "C" : "D") || movesToBranch(order) ||
            IDENTIFICAseCFOPdePERDA(order.campCODFISPED1) || IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
 }
 
@@ -38,7 +44,7 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
     if (line.PEM_QTDITEPEM != 0) return {priceFor(priceUnit, priceLessDiscount(line), line.PEM_UNIVALPEM)};
     // Collectors and branches may have prices of their own. A supplier's discount is for what he buys as a
     // customer.
-    const bool hasOwn = order.KOPERAFISAUX == "T"
+    const bool hasOwn = movesToBranch(order)
                             ? isPricedForCustomer(order.campCODCLIPED)
                             : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
     // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover. Of a

@@ -9,7 +9,7 @@
 // left or were bought for, and not what the customer would pay today.
 bool hasPricesOfAnotherNote(const TmanFATURPED& order);
 // Goods that the company buys with a note of its own, as from a collector or abroad, sends back to their
-// seller, moves to a branch, has lost, or makes a kit of.
+// seller, moves to a branch or has back from there, has lost, or makes a kit of.
 bool hasPricesOfPurchase(const TmanFATURPED& order);
 // Of the current product, for its price unit. The first of these that is known:
 // - what it cost in the returned note, less discounts

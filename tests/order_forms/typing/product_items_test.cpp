@@ -1527,6 +1527,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
     addCfop("5.202", {{"OPERAFIS", "D"}});
     addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
     for (const char* cfop : {"5.926", "5.927"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("1.209", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"CUSMEDENT", 0.4}, {"FLAG_MAT", "   M"}});
     company.add("ESTOQMOV", {{"CODMATMOV", "A7"},
@@ -1542,6 +1543,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
                                            {"1102", "5102"},
                                            {"5202", "5202"},
                                            {"5102", "5152"},  // C1 is a branch with a price of its own
+                                           {"5152", "1209"},
                                            {"5102", "5927"},
                                            {"5102", "5926"}})
         EXPECT_TRUE(include(kHeader, [&] {
@@ -1554,8 +1556,9 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
             user.type("TXTCODFISPED1", corrected);
             user.press("BTNOK");
         }));
-    EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"),
-              "456.72;20;21;456.72;20;21;100;100;21;456.72;20;19;456.72;20;21;456.72;20;19;400;17;60");
+    EXPECT_EQ(
+        rows("FATURPEM", "CUSDIGPEM"),
+        "456.72;20;21;456.72;20;21;100;100;21;456.72;20;19;456.72;20;21;456.72;20;21;456.72;20;19;400;17;60");
 }
 
 // Four kits made of goods for 1781.60 stood in the stock with 3196.00.
