@@ -45,11 +45,16 @@ TEST_F(GoodsWithCustomers, ConsignmentIsSettledBySalesAndReturns) {
                 ElementsAre("B - BATATA" + sums, "Total do cliente C2:" + sums, "Total Geral:" + sums));
 }
 
-TEST_F(GoodsWithCustomers, AFactorysOwnGoodsAreSoldUnderAnotherCfop) {
+TEST_F(GoodsWithCustomers, GoodsOfAFactoryAndOfOthersAreSettledUnderAnotherCfop) {
     move(5, "C1", "5.917", "A", 10);
     move(10, "C1", "5.113", "A", 4);
+    move(5, "C2", "1.917", "A", 10);  // he has left them here
+    move(10, "C2", "1.113", "A", 4);
+    move(10, "C2", "5.919", "A", 4);
     const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
-    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 10 100,00 4 40,00 0 0,00 6 60,00"));
+    const QString sums = " 10 100,00 4 40,00 0 0,00 6 60,00";
+    EXPECT_THAT(having(lines, "Total do cliente"),
+                ElementsAre("Total do cliente C1:" + sums, "Total do cliente C2:" + sums));
 }
 
 TEST_F(GoodsWithCustomers, OneNoteSettlesWhatWasSoldAndBringsNewGoods) {
