@@ -2992,12 +2992,12 @@ TEST_F(MonthlyBilling, WhoBillsADeletedMonthAgainIsRemindedOfWhatWasSuspendedThe
     const TmanFATURPED march = bill(run).first().orders.value(0);
     EXPECT_EQ(march.campVALCONTPED, 100);
     payOn("10");
-    EXPECT_EQ(bill(runOf("04/2024")).first().notes.filter("TIRE DESTE PEDIDO").size(), 0);
+    EXPECT_EQ(bill(runOf("04/2024")).first().notes.filter("TIRE-O DESTE PEDIDO").size(), 0);
     ASSERT_TRUE(deleteOpenOrder(loaded(march.campNUMEROPED)));
     run.firstCustomer = run.lastCustomer = "C1";
     const CustomerBilling again = bill(run).first();
     EXPECT_EQ(again.orders.value(0).campVALCONTPED, 130);
-    EXPECT_EQ(again.notes.filter("TIRE DESTE PEDIDO O SERVIÇO QUE ESTAVA SUSPENSO EM 03/2024.").size(), 1);
+    EXPECT_EQ(again.notes.filter("SE ALGUM SERVIÇO ESTAVA SUSPENSO EM 03/2024, TIRE-O DESTE PEDIDO.").size(), 1);
 }
 
 // Of two bills one was wrong: its service had been suspended.

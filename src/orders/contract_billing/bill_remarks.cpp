@@ -172,7 +172,7 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
     const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(run.kind))) > month;
     // A deleted bill doesn't tell which of them had been suspended.
     if (isLate && !hasCancelledBill && items.size() > 1)
-        remarks << QString("TIRE DESTE PEDIDO O SERVIÇO QUE ESTAVA SUSPENSO EM %1.").arg(run.month);
+        remarks << QString("SE ALGUM SERVIÇO ESTAVA SUSPENSO EM %1, TIRE-O DESTE PEDIDO.").arg(run.month);
     for (const auto& item : items) {
         const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
         if (hasCancelledBill && isLate && !cancelled.contains(billed))
