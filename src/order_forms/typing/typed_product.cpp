@@ -69,9 +69,19 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
     item.line.PEM_CODPREPEM = price.ofTable;
 }
 
+// Used goods may have one code for all: only their description tells which of them comes back.
+void describeAsSold(Line& line, const Line& sold) {
+    constexpr auto value = ProposedOfProduct::Description;
+    const bool isOfRegister = sold.PEM_INFORMADOS.mid(int(value), 1) == kOfRegister;
+    if (isOfRegister || sold.PEM_TBDESCRMATSER.join("").isEmpty()) return;  // as the books have none
+    line.PEM_TBDESCRMATSER = sold.PEM_TBDESCRMATSER;
+    proposerOf(line, value) = kTyped;
+}
+
 TypedProduct newProduct(const Order& order, const std::optional<ReferencedNote>& returned) {
     TypedProduct item;
     item.line = proposedProduct(order);
+    describeAsSold(item.line, lineOf(returned, item.line.PEM_CODMATPEM));
     if (const QString cfop = cfopOfReturn(order.campCODFISPED1, returned); !cfop.isEmpty()) {
         item.line.PEM_CODFISPEM = cfop;
         proposerOf(item.line, ProposedOfProduct::Cfop) = kTyped;

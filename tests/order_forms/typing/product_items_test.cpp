@@ -1336,6 +1336,27 @@ TEST_F(ProductItems, ThePartOfACopiedSaleHasItsPartOfDiscountAlsoWhereTotalsAreT
     }
 }
 
+TEST_F(ProductItems, UsedGoodsComeBackUnderTheDescriptionWithWhichTheyWereSold) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
+    sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"MESA REDONDA", "RESTAURADA"};
+    issued(saved(sale), 1);
+    change("ESTOQMAT", {"M3"}, {{"NOMEMAT", "PARAFUSO M3 ZINCADO"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "1");
+        user.type("TXTDTREFEPED", "05032026");
+        typeItems("A7||1||M3||1||");
+        user.press("BTNOK");
+    }));
+    const auto lines = loaded(2).KTBPEDPRODUTOS;
+    EXPECT_EQ(lines[0].PEM_TBDESCRMATSER, sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER);
+    EXPECT_EQ(lines[1].PEM_TBDESCRMATSER, QStringList{"PARAFUSO M3 ZINCADO"});
+}
+
 TEST_F(ProductItems, GoodsComeBackFromAFreeTradeZoneForWhatWasPaid) {
     for (const char* situation : {"040", "050"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
     addCfop("2.202", {{"OPERAFIS", "D"},
