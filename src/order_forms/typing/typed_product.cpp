@@ -112,7 +112,8 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
     if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-    if (known && known->isLive() && line.PEM_QTDITEPEM > known->PEM_QTDITEPEM &&
+    if (known && known->isLive() &&
+        line.PEM_QTDITEPEM > qMax(known->PEM_QTDITEPEM, known->PEM_QTDITEPEMANT) &&
         !followsAnotherNote(order.campCODFISPED1) && !isSold())
         return {
             "O PRODUTO ESTÁ INATIVO OU BLOQUEADO PARA FATURAMENTO. NO PEDIDO A QUANTIDADE DELE SÓ PODE DIMINUIR.",

@@ -1070,7 +1070,10 @@ TEST_F(ProductItems, OneThatHasEndedCanBeLoweredInAWaitingOrderButNotRaised) {
                 keys(QString(product) + "|");
                 user.type("TXTQTDITEPEM", "11");
                 refused("BTNOKMAT", "SÓ PODE DIMINUIR", "TXTQTDITEPEM");
-                user.type("TXTQTDITEPEM", "4");
+                user.type("TXTQTDITEPEM", "3");
+                user.press("BTNOKMAT");
+                keys(QString(product) + "|");
+                user.type("TXTQTDITEPEM", "4");  // as he meant
                 user.press("BTNOKMAT");
             }
             user.press("BTNSAIDA");
