@@ -131,6 +131,14 @@ void warn(const QString& warning, QStringList* warnings) {
         *warnings << warning;
 }
 
+// It proves to their supplier that they were exported.
+QString warningOfMissingOrigin(const TmanFATURPED& order) {
+    return order.purposeNumber() == 1 && order.campIDEREFEPED.isEmpty() &&
+                   IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(order.campCODFISPED1)
+               ? "FALTA A CHAVE DA NOTA COM QUE OS PRODUTOS VIERAM PARA EXPORTAÇÃO. SEM ELA O FORNECEDOR NÃO PROVA QUE SAÍRAM DO PAÍS."
+               : "";
+}
+
 // Copies have told it already.
 QString warningOfQuotedUnits(const TmanFATURPED& order) {
     if (order.asLoaded || order.campNUMCOTPED == 0 || order.campORIGEMPED == "P") return {};
@@ -159,10 +167,10 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     returned = products.returned;
     const QString excess = returned ? warningOfExcess(order, *returned) : QString(),
                   lent = returned ? warningOfLentGoods(order, *returned) : QString();
-    for (const QString& warning :
-         {products.warning, excess, lent, warningOfProposedPrices(order, returned),
-          warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
-          warningOfSoldGoodsGoingBack(order), warningOfQuotedUnits(order), warningOfMissingEvent(order)})
+    for (const QString& warning : {products.warning, excess, lent, warningOfProposedPrices(order, returned),
+                                   warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
+                                   warningOfSoldGoodsGoingBack(order), warningOfQuotedUnits(order),
+                                   warningOfMissingOrigin(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -267,6 +267,7 @@ TEST_F(StoredOrders, DuplicateOfAnExportNamesTheNoteOfTheReceivedGoodsOnlyInPlac
     order.campIDEREFEPED = key;
     order = issued(saved(order), 77);
     user.answer("a nota com que os produtos vieram para exportação.", "Sim");
+    user.answer("FALTA A CHAVE DA NOTA COM QUE OS PRODUTOS VIERAM");
     EXPECT_TRUE(duplicate(1, 0));
     ASSERT_TRUE(cancelIssuedOrder(order));
     user.answer("Confirma Duplicação", "Sim");
