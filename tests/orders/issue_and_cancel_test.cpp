@@ -291,9 +291,10 @@ TEST_F(IssuedOrder, APurchaseIsBookedWithoutThePackagingInWhichItCame) {
     Accounting::addEventLine("COMPRA", "TOTMT", Accounting::taxes, Accounting::sales, "PRODUTOS NF %");
     change("LIVROFIS", {"1.102"}, {{"CODEVEFIS", "COMPRA"}});
     int note = 122;
-    for (const char* cfop : {"1.921", "1.556"})
+    for (const char* cfop : {"1.921", "1.556", "1.917"})
         addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
-    for (const auto& [main, beside] : {std::pair{"1.102", "1.921"}, {"1.921", "1.921"}, {"1.102", "1.556"}}) {
+    for (const auto& [main, beside] :
+         {std::pair{"1.102", "1.921"}, {"1.921", "1.921"}, {"1.102", "1.556"}, {"1.102", "1.917"}}) {
         Order order = goodsOrder({{"A7", 1}, {"M3", 2}});
         order.campCODFISPED1 = main;
         order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = beside;
@@ -303,7 +304,7 @@ TEST_F(IssuedOrder, APurchaseIsBookedWithoutThePackagingInWhichItCame) {
     }
     EXPECT_EQ(rows("CONTBINT", "HISTLAN VALORLAN"),
               "COMPRA NF 123|220;PRODUTOS NF 123|200;COMPRA NF 124|220;PRODUTOS NF 124|200;"
-              "COMPRA NF 125|320;PRODUTOS NF 125|300");
+              "COMPRA NF 125|320;PRODUTOS NF 125|300;COMPRA NF 126|220;PRODUTOS NF 126|200");
 }
 
 // Whoever starts the program while the accountant has his tables for himself works without accounting at

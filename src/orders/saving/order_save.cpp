@@ -298,8 +298,8 @@ void takeDeal(const TmanFATURPED& order, TznlogCONTABIL& entries,
     entries.INF_VALORLAN(valTOTMT) = FLOAT_ROUND(goods, 2);
 }
 
-// What was given or lent beside a sale wasn't booked with it, and nobody is paid for gifts beside a purchase or
-// for the drums in which it comes.
+// What was given or lent beside a sale wasn't booked with it, and nobody is paid for gifts or consigned goods
+// beside a purchase, or for the drums in which it comes.
 void takeEntry(const TmanFATURPED& order, const QString& cfop, TznlogCONTABIL& entries) {
     if (takesSaleBack(cfop)) {
         const auto sale = returnedNote(order);
@@ -310,7 +310,8 @@ void takeEntry(const TmanFATURPED& order, const QString& cfop, TznlogCONTABIL& e
     } else if (RECUPERA_TIPO_OPERACAO(cfop) == "C") {
         takeDeal(order, entries, [&](const auto& line) {
             const QString& own = order.cfopOf(line);
-            return !IDENTIFICAseCFOPcomRETORNO(own) && !IDENTIFICAseCFOPdeBONIFICACAO(own);
+            return !IDENTIFICAseCFOPcomRETORNO(own) && !IDENTIFICAseCFOPdeBONIFICACAO(own) &&
+                   !IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(own);
         });
     }
 }
