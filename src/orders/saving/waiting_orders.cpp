@@ -142,7 +142,9 @@ bool isOfWrongDay(const TmanFATURPED& order) {
     while ((areWithinAMonth(before, base) || before > qMax(base, today)) && stored->prior() &&
            stored->integer("NUMEROPED") >= first)
         before = stored->date("DATAINC");
-    return !areWithinAMonth(before, base) && before <= today && (before > base || base > today);
+    const bool isFirst = before == base;  // with those of its day
+    return (isFirst || (!areWithinAMonth(before, base) && before <= today)) &&
+           (before > base || base > today);
 }
 
 void leaveWrongDay(TmanFATURPED& order) {

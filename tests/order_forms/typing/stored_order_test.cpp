@@ -322,14 +322,19 @@ TEST_F(StoredOrders, WhatWasTypedUnderAWrongDateIsDueFromTodayOn) {
 // Of the two days today's is the wrong one: the order was right, and would be due a year early.
 TEST_F(StoredOrders, WhatWasTypedRightKeepsItsDayWhenSomebodyAltersItUnderAWrongDate) {
     const QDate today = znGERAL.DATADIA;
+    znGERAL.DATADIA = today.addYears(1);
+    saved(goodsOrder());  // the company's first one
+    znGERAL.DATADIA = today;
+    EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).contains("DATA DO SISTEMA ERRADA"));
+
     for (const int daysAgo : {60, 40, 0}) {
         znGERAL.DATADIA = today.addDays(-daysAgo);
         saved(goodsOrder());
     }
     znGERAL.DATADIA = today.addYears(-1);
-    EXPECT_EQ(faultOfWaitingOrder(loaded(3)), "");
-    EXPECT_TRUE(alter(3, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
-    EXPECT_EQ(loaded(3).campDBASFATPED, today);
+    EXPECT_EQ(faultOfWaitingOrder(loaded(4)), "");
+    EXPECT_TRUE(alter(4, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(loaded(4).campDBASFATPED, today);
 }
 
 // It takes the place of the cancelled one, for which he has paid a part.
