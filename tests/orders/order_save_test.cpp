@@ -337,6 +337,12 @@ TEST_F(OrderSave, WhoeverChargesMoreThanTheListedPriceIsToldThatTooLittleIsWithh
     order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 90.1;
     saved(order);
+    // A shop that sends dear ones back has no say in their substitution.
+    addCfop("5.411", {{"OPERAFIS", "D"}, {"CSTICMFIS", "010"}});
+    order = goodsOrder();
+    makeReturn(order, "5.411", 0, "35251211222333000181550010000000071070012343");
+    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "010";
+    saved(order);
 }
 
 // They were refused to whoever typed them, and left with a quote, a copy or a file.

@@ -450,7 +450,7 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
                      charged = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
         if (line.PEM_TIPSTRCPEM == "V" && listed < cents(charged)) dearer << line.PEM_CODMATPEM;
     }
-    return dearer.isEmpty() || order.campTIPONFPED == "E"
+    return dearer.isEmpty() || order.campTIPONFPED == "E" || order.purposeNumber() == 4
                ? QString()
                : "O PREÇO PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: " + dearer.join(", ") +
                      "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a "
