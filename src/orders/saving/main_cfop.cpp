@@ -116,10 +116,8 @@ static bool isUnder(const QString& main, const QString& own, std::optional<KindO
 
 // When all is given away or lent, goes to a branch, is billed before it leaves, or was, so is whatever was
 // sold.
-static bool goesAlong(const QString& own, const QString& main, const QString& former) {
-    const bool isSoldNoMore =
-        QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main);
-    return isSoldNoMore && isUsualSale(own) && isUsualSale(former);
+static bool isSoldNoMore(const QString& main) {
+    return QStringList{"O", "T"}.contains(RECUPERA_TIPO_OPERACAO(main)) || isDeliveredLater(main);
 }
 
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
@@ -238,7 +236,9 @@ struct ProductBesideMain {
     const std::optional<KindOfGoods> goods = kindOfGoods(),
                                      sold = goods ? std::optional(soldNext(*goods, passing)) : std::nullopt;
     const bool isTaxed = sold && sold == withoutSubstitution(*sold),
-               isWithMain = goesAlong(own, main, former) || isUnder(former, own, goods);
+               goesAlong = isSoldNoMore(main) && isUsualSale(own) && !former.isEmpty() &&
+                           isUsualSale(passing.typed.main),
+               isWithMain = goesAlong || isUnder(former, own, goods);
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
                   usual = sold ? cfopOfGoods(operation, *sold) : operation;
     // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt one,
@@ -320,7 +320,7 @@ QString ProductBesideMain::cfop() const {
         if (!known.isEmpty() && !isForOthers(known)) return known;
     }
     // The office may have no other code for what isn't sold any more, nor for who is exempt.
-    if (isTaxed && goesAlong(own, main, former)) return main;
+    if (isTaxed && goesAlong) return main;
     if (isRelieved) return his;
     // Where the main operation has no such variant, it stays what it was. What was given away has no return
     // of its own.

@@ -460,6 +460,22 @@ TEST_F(CorrectedCfops, OfExportsAreThoseOfASaleAtHomeAndGiftsFollowTheirCustomer
     }
 }
 
+// A shop buys with substitution, and ribbons have no margin. They were charged to the one that got the gift.
+TEST_F(CorrectedCfops, OfWhatIsGivenAwayWithTheRestAreThoseOfGiftsForTheNextCustomerToo) {
+    company.add("CONTACLI", {{"CODIGOCLI", "SHOP"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "SP"},
+                             {"CODFISCLI", "5.403"},
+                             {"INSCRCLI", "1"}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102");
+    correct(order, {"SHOP", "5.403"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.403 5.102");
+    correct(order, {"SHOP", "5.910"});
+    correct(order, {"SP", "5.910"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.910 5.910");
+}
+
 // The office has a letter for them only where there is no 5.405. Each such product was refused at home.
 TEST_F(CorrectedCfops, OfGoodsThatALetterTellsToBeWithheldNeedNoneAtHome) {
     change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
