@@ -88,12 +88,13 @@ TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products) {
         return !own.isEmpty() && operationOf(own) != operationOf(document.main) &&
                !(isUsualSale(own) && isUsualSale(document.main));
     };
-    int best = 0;
+    std::tuple best(false, false, true);
     for (const TTKTBPEMSERePRO& line : liveLines(products)) {
         const TypedCfop& own = line.PEM_CFODIGPEM;
         const bool hasIt = isUnderMain(line, document.main),
                    isLikeIt = hasIt || operationOf(line.PEM_CODFISPEM) == operationOf(document.main);
-        const int likeness = 2 * (own.own.isEmpty() && isLikeIt) + hasIt;
+        // What was added while a wrong customer had the order went with his code.
+        const std::tuple likeness(own.own.isEmpty() && isLikeIt, hasIt, own.customer != document.customer);
         if (own.main.isEmpty() || likeness <= best || isOther(own.own)) continue;
         typed = mainOf(own);
         best = likeness;

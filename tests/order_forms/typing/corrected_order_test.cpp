@@ -547,24 +547,32 @@ TEST_F(CorrectedOrder, WhatIsGivenInPlaceOfAProposedSaleIsGivenToWhoeverGetsIt) 
     }
 }
 
-// Plates left without any taxes, as they had been added while a trading company had the order.
+// Plates left without any taxes, as they had been added while a trading company had the order. Where
+// they came first, all became bought goods after a school.
 TEST_F(CorrectedOrder, WhatIsAddedForAWrongCustomerIsSoldAsTheRest) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
-    addCfop("5.501", {{"CSTICMFIS", "041"}});
-    company.add("CONTACLI", {{"CODIGOCLI", "TRADE"},
-                             {"SITUATICLI", "A"},
-                             {"ESTADOCLI", "SP"},
-                             {"CODFISCLI", "5.501"},
-                             {"INSCRCLI", "1"}});
-    withItems([&] { keys("A7||1||"); });
-    cfopOnceFor("TRADE");
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.501;5.501");
-    cfopOnceFor("C1");
-    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.102;5.102");
+    addCfop("5.101");
+    for (const char* code : {"5.501", "5.102E"}) addCfop(code, {{"CSTICMFIS", "041"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "WRONG"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    for (const auto& [wrong, typed, ordered, added] :
+         {std::tuple{"5.501", "5.102", "A7", "M3"}, {"5.102E", "5.101", "M3", "A7"}}) {
+        change("CONTACLI", {"WRONG"}, {{"CODFISCLI", wrong}});
+        TmanFATURPED order = goodsOrder({{ordered, 1}});
+        order.campCODFISPED1 = typed;
+        const int number = saved(order).campNUMEROPED;
+        const auto haveAll = [&](const QString& cfop) {
+            return rows("FATURPEM", "CODFISPEM").endsWith(cfop + ";" + cfop);
+        };
+        cfopOnceFor("WRONG", number);
+        EXPECT_TRUE(alter(number, kHeader, [&, product = added] {
+            typeItems(QString(product) + "||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(haveAll(wrong));
+        cfopOnceFor("C1", number);
+        EXPECT_TRUE(haveAll(typed)) << rows("FATURPEM", "CODFISPEM").toStdString();
+    }
 }
 
 // Openings of shops are sponsored out of what their quote has.
