@@ -128,10 +128,11 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
         lines[line.PEM_CODMATPEM] = &line;
     }
     if (lines.empty()) return main;
-    // What is added next has it, too, and isn't exempt or imported as what has a letter.
+    // What is added next has it, too, and isn't exempt or imported as what has a letter, nor withheld.
     const auto isSpecial = [](const auto& product) {
         const QString& cfop = product.second->PEM_CODFISPEM;
-        return std::tuple(!isUsualSale(cfop), !product.second->PEM_CFODIGPEM.own.isEmpty(), cfop.size() > 5);
+        return std::tuple(!isUsualSale(cfop), !product.second->PEM_CFODIGPEM.own.isEmpty(),
+                          cfop.size() > 5 || isForWithheldGoods(cfop));
     };
     return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }

@@ -382,7 +382,9 @@ TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForA
         EXPECT_EQ(cfopsOf(order), expected) << typed;
     }
     // A quoted main CFOP that none of them has gives way to that of the taxed ones.
-    EXPECT_EQ(mainCfopOfItems("5.403", typedOrder("SP", "5.102E 5.102").KTBPEDPRODUTOS), "5.102");
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    for (const char* cfops : {"5.102E 5.102", "5.405 5.102"})
+        EXPECT_EQ(mainCfopOfItems("5.403", typedOrder("SP", cfops).KTBPEDPRODUTOS), "5.102");
 }
 
 // Nothing is withheld of what he buys, but it is again for the shop.
