@@ -495,10 +495,13 @@ static QString doubtfulCodeBefore(const StoredOrder* former, const TTKTBPEMSEReP
     // A quote doesn't ask when it is taken home, nor does who is copied after he has moved: so new orders do.
     if (!former) return isElsewhere(noted) ? noted : QString();
     const auto* sold = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-    const QString before = sold ? former->cfopOf(*sold) : QString();
-    const bool isTypedOver =
-        before.startsWith('5') && line.PEM_CFODIGPEM.own.isEmpty() && isForWithheldGoods(before);
-    return isTypedOver || (isElsewhere(before) && isElsewhere(noted)) ? before : QString();
+    if (!sold) return {};
+    // A wrong customer, who buys all so, tells nothing.
+    const QString before = former->cfopOf(*sold), notedBefore = mainOf(sold->PEM_CFODIGPEM).main;
+    if (line.PEM_CFODIGPEM.own.isEmpty() && notedBefore.startsWith('5') && isForWithheldGoods(notedBefore) &&
+        (isElsewhere(before) || isForWithheldGoods(before)))
+        return notedBefore;
+    return isElsewhere(before) && isElsewhere(noted) ? before : QString();
 }
 
 QString warningOfGoodsComingHome(TmanFATURPED& order) {
@@ -509,8 +512,8 @@ QString warningOfGoodsComingHome(TmanFATURPED& order) {
         const QString& cfop = order.cfopOf(line);
         const bool isImported =
             QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A());  // by the company itself
-        if (!cfop.startsWith('5') || line.PEM_CODCESTPEM.isEmpty() || isImported || isForWithheldGoods(cfop))
-            continue;
+        const bool owesNone = isForWithheldGoods(cfop) || isExempt(cfop);
+        if (!cfop.startsWith('5') || line.PEM_CODCESTPEM.isEmpty() || isImported || owesNone) continue;
         const QString before = doubtfulCodeBefore(order.asLoaded.get(), line),
                       code = before.isEmpty() ? QString() : codeOfWithheldGoods(cfop);
         if (code.isEmpty()) continue;

@@ -1871,6 +1871,36 @@ TEST_F(CorrectedOrder, WhoeverGivesTheCfopOfWithheldGoodsAwayIsAskedToCheckIt) {
     }
 }
 
+// A bar buys beer alone, and a school is exempt.
+TEST_F(CorrectedOrder, NobodyIsAskedToCheckTheCfopForAWrongCustomerNorForGoodsThatOweNoIcms) {
+    for (const char* code : {"040", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("5.102E", {{"CSTICMFIS", "040"}});
+    for (const auto& [code, cfop] : {std::pair{"BAR", "5.405"}, {"SCHOOL", "5.102E"}})
+        company.add("CONTACLI", {{"CODIGOCLI", code},
+                                 {"SITUATICLI", "A"},
+                                 {"ESTADOCLI", "SP"},
+                                 {"CODFISCLI", cfop},
+                                 {"INSCRCLI", "1"}});
+    const auto orderOf = [](const char* customer, const char* cfop) {
+        TmanFATURPED order = goodsOrder({{"M3", 1}});
+        order.campCODCLIPED = customer;
+        order.campCODFISPED1 = cfop;
+        order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "1900100";
+        return saved(order).campNUMEROPED;
+    };
+    const int tools = orderOf("C1", "5.102"), beer = orderOf("BAR", "5.405");
+    for (const char* customer : {"BAR", "C1"}) cfopOnceFor(customer, tools);
+    cfopOnceFor("SCHOOL", orderOf("C2", "6.102"));
+
+    cfopOnceFor("C2", beer);
+    EXPECT_TRUE(alter(beer, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.answer("POIS O PRODUTO TINHA 5.405: M3");
+        user.press("BTNOK");
+    }));
+}
+
 // Pallets of 400.00 were given away to who fetched what he had stored.
 TEST_F(CorrectedOrder, WhoAddsStoredGoodsToSoldOnesIsToldThatAllWouldGoBack) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}});
