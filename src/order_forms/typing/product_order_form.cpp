@@ -516,8 +516,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const StoredOrder& typed = withTypedItems();
         const QString& main = typed.campCODFISPED1;
         const bool wasUsed = mainCfopOfItems(main, typed.KTBPEDPRODUTOS) == main;
-        const QString cfop =
-            nextMainCfop(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS, main, typed.KTBPEDPRODUTOS);
+        const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
         if (m_order.purposeNumber() == 4 || (wasUsed && typed.campCODCLIPED != m_order.campCODCLIPED))
             replaceMainCfop(cfop);
         else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote || wasUsed)

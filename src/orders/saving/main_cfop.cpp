@@ -137,17 +137,6 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }
 
-QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
-                     const TKTBPEMSERePRO& formerProducts) {
-    const QString next = mainCfopOfItems(main, products);
-    if (next == main) return next;
-    for (qsizetype i = 0; i < qMin(products.size(), formerProducts.size()); ++i)
-        if (products[i].isLive() && formerProducts[i].isLive() && isUnderMain(formerProducts[i], former) &&
-            products[i].PEM_CFODIGPEM.own.isEmpty())
-            return products[i].PEM_CODFISPEM;
-    return next;
-}
-
 // Whether any of the products goes with the main CFOP when that becomes the next one. Not so where each has
 // one of its own, as when it is only typed right after them. Those that had it may have been deleted since:
 // what is left goes with it, unless something has the next one already. What was sold beside it is sold to
@@ -577,14 +566,13 @@ QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePR
     noteTypedCfops(products, document);
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(document.taxpayer);
     const QString former = main;
-    const TKTBPEMSERePRO formerProducts = products;
+    const bool wasUsed = mainCfopOfItems(main, products) == main;  // unless all have their own
     const TypedCfop typed = typedMain(document, products);
     const QStringList left = hasChanged ? QStringList() : leaveSubstitution(main, products);
     main = hasChanged ? mainCfopFor(typed) : mainCfopOfRegister(main, origins, products);
     if (main != former || hasChanged)
         for (TTKTBPEMSERePRO& line : products) followMainCfop(line, {main, former, typed, {}});
-    if (mainCfopOfItems(former, formerProducts) == former)  // all may have got codes of their own
-        main = nextMainCfop(main, products, former, formerProducts);
+    if (wasUsed) main = mainCfopOfItems(main, products);
     return left;
 }
 

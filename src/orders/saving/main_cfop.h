@@ -33,11 +33,8 @@ QString billedCfop(const StoredOrder& order);
 bool isSold(const StoredOrder& order);
 
 // The document's, unless none of its products has it: then that of one that is sold, if there is any, that
-// went with the main one, and without a letter.
+// went with the main one, and that neither has a letter nor was withheld earlier.
 QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
-// After they have followed it: that of what was under the former one.
-QString nextMainCfop(const QString& main, const TKTBPEMSERePRO& products, const QString& former,
-                     const TKTBPEMSERePRO& formerProducts);
 
 // A main CFOP that is typed for that customer now. A stored document has noted whether it was proposed.
 TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins = {});
