@@ -168,7 +168,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
                                  tpinfOPCIONAL))
                 return false;
             takeTaxSituations(m_order, m_line);
-            const QString deposit = depositFor(m_order, m_line);
+            const QString deposit = depositFor(m_order, m_line, m_returned);
             if (m_line.PEM_CODTDEPEM == std::exchange(m_proposedDeposit, deposit) ||
                 liesElsewhereNow(m_order, m_line))
                 m_line.PEM_CODTDEPEM = deposit;
@@ -258,7 +258,7 @@ class TFRMPEDDIGPRODUTO : public ItemForm {
         takeValues();
         m_loaded = m_item;
         m_proposedPrice = priceBehindTotal();
-        m_proposedDeposit = depositFor(m_order, m_line);
+        m_proposedDeposit = depositFor(m_order, m_line, m_returned);
         if (item.isInOrder && TXTCODTDEPEM.hasFocus()) showField(TXTQTDITEPEM);
         TXTCODTDEPEM.setEnabled(!item.isInOrder);
         TXTCUSDIGPEM.setEnabled(item.isInOrder || !item.hasCustomersPrice);

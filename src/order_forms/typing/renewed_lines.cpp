@@ -218,7 +218,8 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
 
 void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& correction) {
     const Order& order = correction.order;
-    const QString former = correction.typed.cfopOf(line), formerDeposit = depositFor(correction.typed, line);
+    const QString former = correction.typed.cfopOf(line),
+                  formerDeposit = depositFor(correction.typed, line, correction.former);
     const bool neverMoved = stockRuleOf(correction.typed, line, correction.former) == "N";
     renewCfop(line, proposed, correction);
     const auto renew = [&](ProposedOfProduct value, auto... fields) {
@@ -232,7 +233,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
         renew(ProposedOfProduct::PurchaseOrder, &Line::PEM_NUMPCOPEM, &Line::PEM_ITEMPCOPEM);
     const QString& cfop = order.cfopOf(line);
     if (line.PEM_CODTDEPEM == formerDeposit || (cfop != former && liesElsewhereNow(order, line)))
-        line.PEM_CODTDEPEM = depositFor(order, line);
+        line.PEM_CODTDEPEM = depositFor(order, line, correction.note);
     if (cfop == former || !LIVROFIS.seek({cfop})) return;
     takeTaxSituations(order, line);
     // That no stock was to be moved was not told, but the former code's rule.

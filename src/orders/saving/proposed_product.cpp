@@ -15,6 +15,7 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_parts.h"
+#include "products/stock/deposits.h"
 #include "products/stock/movements.h"
 
 using Line = TTKTBPEMSERePRO;
@@ -72,10 +73,11 @@ Line proposedProduct(const Order& order) {
 }
 
 // A sale, also one to a free trade zone, to a member or for export, which have codes of their own.
+static bool isSale(const QString& operation) {
+    return QStringList{kSale, kSaleToZones, kSaleForExport, kSaleToMembers}.contains(operation);
+}
 static bool takesBack(const QString& cfop) {
-    return QStringList{kSaleBack, reverseOf(kSaleToZones), reverseOf(kSaleForExport),
-                       reverseOf(kSaleToMembers)}
-        .contains(operationOf(cfop));
+    return isSale(reverseOf(operationOf(cfop)));
 }
 
 QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& returned) {
@@ -108,12 +110,21 @@ QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& r
     return {};
 }
 
+QString depositFor(const Order& order, const Line& line, const std::optional<ReferencedNote>& returned) {
+    const Line sold = lineOf(returned, line.PEM_CODMATPEM);
+    const bool isOwnSale = returned && returned->orderNumber != 0 && order.campTIPONFPED == "E" &&
+                           isSale(operationOf(sold.PEM_CODFISPEM));
+    return isOwnSale && possessionOfDeposit(sold.PEM_CODTDEPEM) == "E" ? sold.PEM_CODTDEPEM
+                                                                       : depositFor(order, line);
+}
+
 void completeProduct(const Order& order, Line& line) {
+    const auto returned = returnedNote(order);
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     takeFciAndCest(line);
-    if (line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL) line.PEM_CODTDEPEM = depositFor(order, line);
+    if (line.PEM_CODTDEPEM == KDEPOSITO_CENTRAL) line.PEM_CODTDEPEM = depositFor(order, line, returned);
     // One that does not exist is told by the order's own checks.
     if (LIVROFIS.seek({order.cfopOf(line)})) takeTaxSituations(order, line);
-    line.PEM_ISMOVESTPEM = stockRuleOf(order, line, returnedNote(order)) != "N";
+    line.PEM_ISMOVESTPEM = stockRuleOf(order, line, returned) != "N";
     takeIcmsRates(order, line);
 }

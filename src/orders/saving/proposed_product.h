@@ -22,6 +22,10 @@ SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<Ref
 
 // The current product as a new line of the order, but for its price and what follows from its CFOP.
 TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order);
+// What the company has sold goes back where it was taken from, but not to a van, a fair or a customer. What
+// a branch has sold stays where it is brought.
+QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,
+                   const std::optional<ReferencedNote>& returned);
 // That: codes, taxes, its deposit, and whether it moves stock. Its CFOP is known by now.
 void completeProduct(const TmanFATURPED& order, TTKTBPEMSERePRO& line);
 // The current product comes back from a sale, or goes back to its seller, under the return of the CFOP that

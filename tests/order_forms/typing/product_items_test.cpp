@@ -1017,6 +1017,44 @@ TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
               "A7|4|EMPENHO 1|17;M3|2|EMPENHO 1|5");
 }
 
+// A shop has a deposit of its own. What was sold from a van, or had been left with the customer, is unloaded.
+TEST_F(ProductItems, GoodsComeBackToTheDepositFromWhichTheyWereSold) {
+    addCfop("1.202", {{"OPERAFIS", "D"},
+                      {"MATBASFFIS", "-"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    addCfop("5.104");
+    company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "P"}});
+    int note = 55;
+    for (const auto& [cfop, deposit, expected] : {std::tuple{"5.102", "02", "02"},
+                                                  {"5.102", "01", "01"},
+                                                  {"5.102", "03", "01"},
+                                                  {"5.104", "02", "01"}}) {
+        TmanFATURPED sale = goodsOrder({{"A7", 5}});
+        sale.campCODFISPED1 = sale.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        sale.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = deposit;
+        issued(saved(sale), note);
+        for (const bool isNamedFirst : {true, false}) {
+            const auto name = [&] {
+                nameSale();
+                user.type("TXTNFREFEPED", QString::number(note));
+            };
+            EXPECT_TRUE(include(kHeader, [&] {
+                user.type("TXTCODCLIPED", "C1");
+                user.type("TXTCODFISPED1", "1202");
+                if (isNamedFirst) name();
+                typeItems("A7||1||");
+                if (!isNamedFirst) name();
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(rows("FATURPEM", "CODTDEPEM").section(';', -1), expected)
+                << cfop << " " << deposit << " " << isNamedFirst;
+        }
+        ++note;
+    }
+}
+
 TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
     addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     issued(saved(goodsOrder({{"A7", 5}, {"M3", 5}})), 55);
