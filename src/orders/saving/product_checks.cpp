@@ -435,7 +435,9 @@ QString warningOfOtherUnits(const TKTBPEMSERePRO& products) {
     for (const Line& line : liveLines(products)) {
         const QString& former = line.PEM_CODUNIPEM;
         const QString unit = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? ESTOQMAT.table.text("CODUNIMAT") : former;
-        if (!former.isEmpty() && unit != former)
+        // Where the list still has that price, the unit only got another name.
+        if (!former.isEmpty() && unit != former &&
+            listPriceOf(line, {}, {}, Quotations::OrTheLast) != line.PEM_CUSUNIPEM)
             changed += "\r\nProduto " + line.PEM_CODMATPEM + ": " + former + ", agora " + unit;
     }
     if (changed.isEmpty()) return {};

@@ -114,14 +114,16 @@ TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissingAndTheRegistersForATypedOneT
     EXPECT_EQ(rows("FATURPED", "VALICMPED VICMUFDPED"), "120|60");
 }
 
-// Five boxes at 240.00 became five pieces at 240.00.
+// Five boxes at 100.00 became five pieces at 100.00. Z1 only has another name for its pieces.
 TEST_F(CorrectedOrder, GoodsWhoseUnitHasChangedAreNamedOnce) {
     company.add("ESTOQUNI", {{"CODIGOUNI", "CX"}});
+    company.add("ESTOQUNI", {{"CODIGOUNI", "PC"}});
     change("ESTOQMAT", {"A7"}, {{"CODUNIMAT", "CX"}});
-    withItems([&] { keys("A7||5||M3||1||"); });
+    withItems([&] { keys("A7||5||Z1||1||"); });
     issued(loaded(1), 7);
-    withItems([&] { keys("A7||5||M3||1||"); });
-    change("ESTOQMAT", {"A7"}, {{"CODUNIMAT", "UN"}});
+    withItems([&] { keys("A7||5||Z1||1||"); });
+    change("ESTOQMAT", {"A7"}, {{"CODUNIMAT", "UN"}, {"PRECOVEN", 10}});
+    change("ESTOQMAT", {"Z1"}, {{"CODUNIMAT", "PC"}});
     const QString message = "CONTINUAM OS DE ANTES. CONFIRA-OS.\nProduto A7: CX, agora UN";
     user.answer(message);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(alter(2, kHeader, [&] { user.press("BTNOK"); }));
@@ -130,6 +132,7 @@ TEST_F(CorrectedOrder, GoodsWhoseUnitHasChangedAreNamedOnce) {
     user.answer("Confirma Duplicação", "Sim");
     user.answer(message);
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_FALSE(user.messages().join("").contains("Z1"));
 }
 
 TEST_F(CorrectedOrder, CodesOfAProductFollowItsRegisterUnlessTheyWereTyped) {
