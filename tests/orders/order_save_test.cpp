@@ -330,6 +330,7 @@ TEST_F(OrderSave, WhoeverChargesMoreThanTheListedPriceIsToldThatTooLittleIsWithh
     order.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 125;  // and 12,50 of IPI
     user.answer("PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: A7");
     EXPECT_EQ(saved(order).campVALSTRPED, 9);
+    saved(loaded(3));  // he knows by now
     // As much as it is no more, though 3 times 99.11 is less than 297.33 for a computer.
     company.change(DMESTOQUE.TBESTOQred, {{"STRVALRED", 99.11}});
     order = goodsOrder({{"A7", 3}});

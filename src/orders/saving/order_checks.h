@@ -68,7 +68,7 @@ QString checkTotals(const TmanFATURPED& order);
 // Of products that have the unit in which they were priced: the office may have found out since that one is sold by
 // the piece, and not by the box.
 QString warningOfOtherUnits(const TKTBPEMSERePRO& products);
-// The customer may pay more than the state has listed as the consumers' price.
+// The customer may pay more than the state has listed as the consumers' price. Told once about the same order.
 QString warningOfListedPrices(const TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.

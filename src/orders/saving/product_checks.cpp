@@ -445,14 +445,20 @@ QString warningOfOtherUnits(const TKTBPEMSERePRO& products) {
            changed;
 }
 
-QString warningOfListedPrices(const TmanFATURPED& order) {
+static QStringList productsAboveListedPrice(const StoredOrder& order) {
     QStringList dearer;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const double listed = cents(line.PEM_STRPERPEM_IVAdoST * line.PEM_QTDITEPEM),
                      charged = line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS();
         if (line.PEM_TIPSTRCPEM == "V" && listed < cents(charged)) dearer << line.PEM_CODMATPEM;
     }
-    return dearer.isEmpty() || order.campTIPONFPED == "E" || order.purposeNumber() == 4
+    return dearer;
+}
+
+QString warningOfListedPrices(const TmanFATURPED& order) {
+    const QStringList dearer = productsAboveListedPrice(order);
+    const bool wasTold = order.asLoaded && productsAboveListedPrice(*order.asLoaded) == dearer;
+    return dearer.isEmpty() || wasTold || order.campTIPONFPED == "E" || order.purposeNumber() == 4
                ? QString()
                : "O PREÇO PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: " + dearer.join(", ") +
                      "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a "
