@@ -903,7 +903,7 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
         run.isPreview = isPreview;
         const CustomerBilling result = bill(run).first();
         EXPECT_EQ(result.orders.size(), 4);
-        EXPECT_TRUE(result.notes.value(0).endsWith(": 4 NOTAS."));
+        EXPECT_EQ(result.notes.value(0).endsWith(": 4 NOTAS."), isPreview);
     }
     EXPECT_EQ(
         rows("FATURPED", "NUMEROPED CODSERPED MUNPREPED VALSERPED VALISSCPED VALISSRPED").section(';', 3),
@@ -1777,10 +1777,8 @@ TEST_F(MonthlyBilling, WhatOneNoteHasNoRoomForIsBilledWithOthers) {
             pending(order);
         }
         QList<double> totals;
-        for (const CustomerBilling& result : bill(runOf("03/2024", kind))) {
+        for (const CustomerBilling& result : bill(runOf("03/2024", kind)))
             for (const TmanFATURPED& order : result.orders) totals << order.campVALCONTPED;
-            EXPECT_TRUE(result.notes.value(0).endsWith(" NOTAS."));
-        }
         EXPECT_EQ(totals, QList<double>({100 + 600 + 390, 600, 10, 10'000, 100})) << kind;
     }
 }

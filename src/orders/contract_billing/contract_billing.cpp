@@ -706,7 +706,8 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
     bill.drafts.removeIf([](const Draft& draft) { return draft.isBilled; });
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
     if (!waiting.isEmpty()) bill.notes << noteOfWaiting(waiting);
-    if (bill.drafts.size() > 1)
+    // Whoever needs several gets them each month, and they would hide what the run has left out.
+    if (m_run.isPreview && bill.drafts.size() > 1)
         bill.notes
             << QString(
                    "SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO, ISS OU VENDEDOR, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
