@@ -38,7 +38,6 @@
 #include "orders/saving/proposals.h"
 #include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
-#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "products/catalogue/products.h"
@@ -169,7 +168,7 @@ bool wasReceivedForExport(const Order& order) {
 void moveToToday(Order& order, bool takesItsPlace) {
     const QDate today = znGERAL.DATADIA;
     order.campDATAPED = today;
-    if (!takesItsPlace || order.campDBASFATPED < today || isOfWrongDay(order)) order.campDBASFATPED = today;
+    if (!takesItsPlace || order.campDBASFATPED < today) order.campDBASFATPED = today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;
@@ -600,7 +599,6 @@ bool OrderEntry::alter() {
         APRESENTA_KMENS(warningOfOtherUnits(order.KTBPEDPRODUTOS));
     renewProposals(order);
     if (TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) {
-        leaveWrongDay(order);
         takeMissingPurchaseOrder(order);
         takeCorrectedRate(order);
     }

@@ -6,8 +6,6 @@
 #include "framework/codes/code_tables.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
-#include "framework/tables/records.h"
-#include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
@@ -18,7 +16,6 @@
 #include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivable_plan.h"
-#include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/main_cfop.h"
 #include "orders/saving/order_checks.h"
@@ -123,39 +120,6 @@ void followCustomersState(TmanFATURPED& order, const StoredOrder& former) {
     order.campESTCLIPED = state;
     order.campCONTICMPED = kindOfTaxpayer();
     order.campCLIRETPED = withholdingOfCustomer();
-}
-
-static bool areWithinAMonth(const QDate& day, const QDate& other) {
-    return day <= other.addMonths(1) && other <= day.addMonths(1);
-}
-
-// Orders are numbered as days go by. Where those before it are of another time, its day was wrong. Where they lead up
-// to it, today's may be.
-bool isOfWrongDay(const TmanFATURPED& order) {
-    const QDate base = order.campDBASFATPED, today = znGERAL.DATADIA;
-    if (areWithinAMonth(base, today)) return false;
-    const auto stored = cursorByKey(tableOfOrders(order.KQUALARQLENDO));
-    if (!stored->seek(order.campNUMEROPED) || stored->date("DATAINC") != base) return false;
-    // Those of contracts have numbers of their own, and the first of them no former one.
-    const int first = order.campNUMEROPED < kFirstContractOrder ? 1 : kFirstContractOrder;
-    QDate before = base;
-    while ((areWithinAMonth(before, base) || before > qMax(base, today)) && stored->prior() &&
-           stored->integer("NUMEROPED") >= first)
-        before = stored->date("DATAINC");
-    const bool isFirst = before == base;  // with those of its day
-    return (isFirst || (!areWithinAMonth(before, base) && before <= today)) &&
-           (before > base || base > today);
-}
-
-void leaveWrongDay(TmanFATURPED& order) {
-    if (isOfWrongDay(order)) order.campDATAPED = order.campDBASFATPED = znGERAL.DATADIA;
-}
-
-static QString faultOfDay(const TmanFATURPED& order) {
-    return isOfWrongDay(order)
-               ? "O PEDIDO FOI INCLUÍDO COM A DATA DO SISTEMA ERRADA, E OS PRAZOS CONTARIAM DELA: " +
-                     TznOBRVCL::DTOC(order.campDBASFATPED) + "."
-               : "";
 }
 
 void takeSimplesCredit(TmanFATURPED& order, double rate) {
@@ -382,8 +346,6 @@ QString faultOfWaitingServices(const TmanFATURPED& order) {
         return {};
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
         return fault + " ALTERE-O, E O VALOR A RECEBER SERÁ ACERTADO.";
-    if (const QString fault = faultOfDay(order); !fault.isEmpty())
-        return fault + " ALTERE-O, E OS PRAZOS CONTARÃO DE HOJE.";
     if (billsInSpiteOfAdvance(order))
         return "UM PEDIDO COBRADO COM O CONTRATO É DE UMA COTAÇÃO QUE JÁ TEM UM ADIANTAMENTO. EXCLUA ESTE E FATURE O CONTRATO NOVAMENTE.";
     return faultOfServices(order);
@@ -394,8 +356,6 @@ QString faultOfWaitingOrder(const TmanFATURPED& order) {
     if (const QString fault = faultOfAdvance(order); !fault.isEmpty())
         return fault +
                "\r\nAltere o pedido, e o valor a receber será acertado. Depois faça uma nova remessa.";
-    if (const QString fault = faultOfDay(order); !fault.isEmpty())
-        return fault + "\r\nAltere o pedido, e os prazos contarão de hoje. Depois faça uma nova remessa.";
     if (isOfFormerRegime(order))
         return "A EMPRESA MUDOU DE REGIME TRIBUTÁRIO DEPOIS QUE O PEDIDO FOI GRAVADO." + cure;
     if (!CONTACLI.seek({order.campCODCLIPED})) return KMENS_GERAL;

@@ -8,11 +8,6 @@
 // they get the rates of his new state. What was typed stays. Notes for whom they are taxed now.
 void followCustomersState(TmanFATURPED& order, const StoredOrder& former);
 
-// Typed while the day in use was wrong by more than a month, as by last year's at the login: it would be due as much too
-// early or too late. Not where somebody has typed its base date.
-bool isOfWrongDay(const TmanFATURPED& order);
-void leaveWrongDay(TmanFATURPED& order);  // for today
-
 // A company in the Simples Nacional has another rate each month, and the note gives the buyer the credit of its own.
 void takeSimplesCredit(TmanFATURPED& order, double rate);
 // A bar code, CEST or FCI that was corrected needs no new taxes: the note has it as it leaves.

@@ -114,6 +114,7 @@ class TFRMINIENTRADA : public Form {
     bool isUserFine();
     bool mayEnterWhileBlocked();
     bool isDateFine();
+    bool confirmsDay();
     bool VALIDA_SENHA_USUARIO();
     bool fail(Failure kind, const QString& message);
     void endAttempts();
@@ -220,7 +221,9 @@ bool TFRMINIENTRADA::INIENTRADA_MANUT_KMENS() {
     REGISTRA("INIENTRADA_MANUT_KMENS");
     znGERAL.CODIGOUSU = TXTCODIGOUSU.text().trimmed().toUpper();
     znGERAL.KSENHAdoUSUARIO_ATUAL = TXTSENHAUSU.text().trimmed().toUpper();
-    if (!isUserFine() || !mayEnterWhileBlocked() || !isDateFine() || !VALIDA_SENHA_USUARIO()) return false;
+    if (!isUserFine() || !mayEnterWhileBlocked() || !isDateFine() || !VALIDA_SENHA_USUARIO() ||
+        !confirmsDay())
+        return false;
     if (isLoggedIntoThisModule()) {
         knowsThatLoggedIn = goesOnThoughLoggedIn();
         m_givesUp = !knowsThatLoggedIn;
@@ -269,6 +272,18 @@ bool TFRMINIENTRADA::isDateFine() {
     znGERAL.DATADIA = date;
     znGERAL.followsComputer = date == QDate::currentDate();
     return true;
+}
+
+// Another year is soon typed, and whatever is sold under it would be due in that one.
+bool TFRMINIENTRADA::confirmsDay() {
+    const QDate last = DMARQUIVOS.TBARQINS.date("DATA"), day = znGERAL.DATADIA;
+    if (last.isNull() || (day <= last.addMonths(6) && last <= day.addMonths(6)) ||
+        SIM_NAO("A DATA DO DIA ESTÁ A MAIS DE SEIS MESES DA ÚLTIMA UTILIZADA, " + TznOBRVCL::DTOC(last) +
+                    ".\r\nOs prazos dos pedidos contarão dela.",
+                "N_Confirma a data " + TznOBRVCL::DTOC(day) + " ?"))
+        return true;
+    --KTOTAL_TENTATIVAS;  // he is no stranger
+    return false;
 }
 
 bool TFRMINIENTRADA::VALIDA_SENHA_USUARIO() {

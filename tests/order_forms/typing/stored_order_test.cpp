@@ -4,12 +4,10 @@
 #include "orders/integration/cancellation.h"
 #include "orders/integration/quoted_expenses.h"
 #include "orders/quotes/quote.h"
-#include "orders/record/numbering.h"
 #include "orders/record/order_flags.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/stock_check.h"
-#include "orders/saving/waiting_orders.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 
@@ -274,67 +272,6 @@ TEST_F(StoredOrders, DuplicateOfAnExportNamesTheNoteOfTheReceivedGoodsOnlyInPlac
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(loaded(2).campIDEREFEPED, "");
     EXPECT_EQ(loaded(3).campIDEREFEPED, key);
-}
-
-// At the login somebody typed another year.
-TEST_F(StoredOrders, WhatWasTypedUnderAWrongDateIsDueFromTodayOn) {
-    const QDate today = znGERAL.DATADIA;
-    const auto sold = [&](const QDate& day, const QDate& base) {
-        znGERAL.DATADIA = day;
-        TmanFATURPED order = goodsOrder();
-        order.campDBASFATPED = base;
-        return saved(order);
-    };
-    const QDate nextYear = today.addYears(1), lastYear = today.addYears(-1);
-    sold(lastYear, lastYear);  // it has waited since
-    sold(today, today);
-    for (const QDate& wrong : {lastYear, lastYear, nextYear}) sold(wrong, wrong);
-    sold(nextYear, nextYear.addDays(10));            // as agreed
-    sold(today.addMonths(-2), today.addMonths(-2));  // after a slip, and rightly
-    user.answer("EXERCÍCIO ABERTO DO ESTOQUE");
-    issued(sold(nextYear, nextYear), 77);
-
-    znGERAL.DATADIA = today;
-    for (int waiting = 1; waiting <= 7; ++waiting) {
-        const bool isWrong = waiting >= 3 && waiting <= 5;
-        EXPECT_EQ(faultOfWaitingOrder(loaded(waiting)).contains("DATA DO SISTEMA ERRADA"), isWrong)
-            << waiting;
-        EXPECT_TRUE(alter(waiting, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
-        EXPECT_EQ(faultOfWaitingOrder(loaded(waiting)), "");
-    }
-    TmanFATURPED cancelled = loaded(8);
-    EXPECT_TRUE(cancelIssuedOrder(cancelled));
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(duplicate(8, 9));
-    EXPECT_EQ(
-        rows("FATURPAR", "VECTOPAR"),
-        "04/04/2025;04/04/2026;04/04/2026;04/04/2026;04/04/2026;14/04/2027;04/02/2026;04/04/2027;04/04/2026");
-
-    // The first bill of a contract comes behind all other orders, whenever it was made.
-    znGERAL.DATADIA = today.addMonths(-2);
-    TmanFATURPED bill = goodsOrder();
-    bill.campNUMEROPED = kFirstContractOrder;
-    saved(bill);
-    znGERAL.DATADIA = today;
-    EXPECT_EQ(faultOfWaitingOrder(loaded(kFirstContractOrder)), "");
-}
-
-// Of the two days today's is the wrong one: the order was right, and would be due a year early.
-TEST_F(StoredOrders, WhatWasTypedRightKeepsItsDayWhenSomebodyAltersItUnderAWrongDate) {
-    const QDate today = znGERAL.DATADIA;
-    znGERAL.DATADIA = today.addYears(1);
-    saved(goodsOrder());  // the company's first one
-    znGERAL.DATADIA = today;
-    EXPECT_TRUE(faultOfWaitingOrder(loaded(1)).contains("DATA DO SISTEMA ERRADA"));
-
-    for (const int daysAgo : {60, 40, 0}) {
-        znGERAL.DATADIA = today.addDays(-daysAgo);
-        saved(goodsOrder());
-    }
-    znGERAL.DATADIA = today.addYears(-1);
-    EXPECT_EQ(faultOfWaitingOrder(loaded(4)), "");
-    EXPECT_TRUE(alter(4, "TFRMPEDINCALTPRODUTOS", [&] { user.press("BTNOK"); }));
-    EXPECT_EQ(loaded(4).campDBASFATPED, today);
 }
 
 // It takes the place of the cancelled one, for which he has paid a part.

@@ -120,6 +120,23 @@ TEST_F(Login, OnlyThoseWithTheRightChooseTheDay) {
     EXPECT_FALSE(IDENTIFICA_USUARIO());
 }
 
+// All that is sold under another year would be due in that one.
+TEST_F(Login, AnotherYearIsConfirmed) {
+    const QDate last = QDate::currentDate();
+    installation.change("FATURINS", {{"DATA", last}});
+    user.inForm("TFRMINIENTRADA", [&] {
+        for (const auto& [day, answer] : {std::pair{last.addYears(-1), "Não"}, {last.addMonths(-2), ""}}) {
+            if (*answer) user.answer("MAIS DE SEIS MESES", answer);
+            user.type("TXTCODIGOUSU", "ANA");
+            user.type("TXTSENHAUSU", "SEGREDO");
+            user.type("TXTDATADIA", day.toString("ddMMyyyy"));
+            user.press("BTNOK");
+        }
+    });
+    EXPECT_TRUE(IDENTIFICA_USUARIO());
+    EXPECT_EQ(znGERAL.DATADIA, last.addMonths(-2));
+}
+
 TEST_F(Login, TheFirstAccessAsksForAPassword) {
     installation.addUser("NOVA", "");
     user.inForm("TFRMINIENTRADA", [&] {
