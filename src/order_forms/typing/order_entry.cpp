@@ -471,7 +471,10 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     else if (order.campPEDIDOARQ.isEmpty() || Order::modelOf(order.campPEDIDOARQ) != 0)
         order.campPEDIDOARQ = Order::kLike + QString::number(order.campNUMEROPED);
     for (TKTBPEMSERePRO* lines : {&order.KTBPEDPRODUTOS, &order.KTBPEDSERVICOS})
-        for (TTKTBPEMSERePRO& line : *lines) line.PEM_FLAGALT = fmINCLUSAO;
+        for (TTKTBPEMSERePRO& line : *lines) {
+            line.PEM_FLAGALT = fmINCLUSAO;
+            if (!takesItsPlace) line.PEM_CUSDIGANT = 0;  // it was meant for that order
+        }
     if (!takesItsPlace && order.campTIPONFPED == "S") takeDiscountsIntoPrices(order);
     moveToToday(order, takesItsPlace);
     forgetIssue(order);

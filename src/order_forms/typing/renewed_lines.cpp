@@ -158,6 +158,14 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
                          !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
+    // What was typed is there again for the next one who has none of his own.
+    if (isFixed && by != kOfCustomer)
+        line.PEM_CUSDIGANT = hasTypedPrice(line, correction) ? line.PEM_CUSDIGPEM : 0;
+    if (!isFixed && correction.isForAnother && by == kOfCustomer && line.PEM_CUSDIGANT != 0) {
+        line.PEM_CUSDIGPEM = std::exchange(line.PEM_CUSDIGANT, 0);
+        by = kTyped;
+        return;
+    }
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
     // Who copies a quoted order for another customer sells by the same table, such as that of whole boxes.
     const bool isOfQuotedTable = by == kOfQuote && proposer != kOfQuote && correction.isForAnother &&

@@ -312,10 +312,10 @@ void renewPrices(TmanFATURCTV& quote) {
         const bool isHisOwn =
             needsNoTable || (!isTyped && !chosen.isEmpty() && priceIn(chosen).vtISPRECOdoCLIENTE);
         if (needsNoTable) line.PEM_CODPREPEM.clear();
-        const double former = isHisOwn ? 0 : std::exchange(line.CTV_CUSDIGANT, 0);
+        const double former = isHisOwn ? 0 : std::exchange(line.PEM_CUSDIGANT, 0);
         // Nobody could have typed another one than a customer's own into his new quote.
         if (!isTyped || (isHisOwn && !stored)) {
-            if (isHisOwn && (isTyped || isUsual)) line.CTV_CUSDIGANT = line.PEM_CUSDIGPEM;
+            if (isHisOwn && (isTyped || isUsual)) line.PEM_CUSDIGANT = line.PEM_CUSDIGPEM;
             notePrice(line, former != 0 && !stored, isHisOwn);
             if (isBack)
                 changePrice(quote, line, agreed, agreed->PEM_CUSDIGPEM, agreed->PEM_UNIVALPEM);

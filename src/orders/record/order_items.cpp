@@ -38,6 +38,7 @@ const ColumnMap<Line> kColumnsOfOrders = {
     {"CODMATVIN", &Line::PEM_CODMATVIN},
     {"DIASCONPEM", &Line::PEM_DIASCONPEM},
     {"HORASERPEM", &Line::PEM_HORASERPEM},
+    {"VUNIENTPEM", &Line::PEM_CUSDIGANT},
     {"PESOBRUPEM", &Line::PEM_PESOBRUPEM},
     {"PESOLIQPEM", &Line::PEM_PESOLIQPEM},
     {"CSOSNPEM", &Line::PEM_CSOSNPEM},

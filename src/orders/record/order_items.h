@@ -41,6 +41,7 @@ struct TTKTBPEMSERePRO {
     double PEM_QTDITEPEM = 0;
     double PEM_QTDITEPEMANT = 0;  // what it held when it was read
     double PEM_CUSDIGPEM = 0;     // as typed: the unit value, or the line's total where the CFOP says so
+    double PEM_CUSDIGANT = 0;     // before a customer's own price took its place; quotes don't store it
     double PEM_CUSUNIPEM = 0, PEM_VALITEPEM = 0, PEM_VALCONTPEM = 0;
     double PEM_DIASCONPEM = 0, PEM_HORASERPEM = 0;
     double PEM_PESOLIQPEM = 0, PEM_PESOBRUPEM = 0;
@@ -102,7 +103,6 @@ struct TTKTBPEMSERePRO {
     // Quotes only: description, list price, discount limit, and what has been delivered
     QStringList CTV_TBDESCRMATSER{QString()};
     double CTV_PRECOVENCTV = 0, CTV_DESMAXCTV = 0, CTV_QTDENTPEM = 0, CTV_VUNIENTPEM = 0, CTV_VITEENTPEM = 0;
-    double CTV_CUSDIGANT = 0;  // before a customer's own price took its place; not stored
     double CTV_CUSUNIANT = 0;  // less its discount, before it was confirmed anew without it; not stored
 
     bool isLive() const { return PEM_FLAGALT != fmEXCLUSAO; }

@@ -80,6 +80,24 @@ TEST_F(ProductItems, AnotherCustomerGetsHisOwnPricesAndPaysTypedOnes) {
     }));
 }
 
+TEST_F(ProductItems, ATypedPriceOutlivesAWrongCustomerWhoHasHisOwn) {
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    withItems([&] { keys("A7||1|102,56|"); });
+    const double usual = withItems([&] { keys("A7||1||"); }).campVALMATPED;
+    const auto giveTo = [&](int number, const char* customer) {
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        return loaded(number).campVALMATPED;
+    };
+    EXPECT_EQ(giveTo(1, "C2"), 80);
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(giveTo(1, "C1"), 102.56);
+    EXPECT_EQ(giveTo(3, "C1"), usual) << "the copy was typed for nobody else";
+}
+
 TEST_F(ProductItems, WhatADiscountHasMadeFreeIsFreeForAnotherCustomerToo) {
     for (const auto& [customer, price] : {std::pair{"C1", 70}, {"C2", 80}})
         company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", "A7"}, {"PREVENTPR", price}});
