@@ -2498,7 +2498,8 @@ TEST_F(MonthlyBilling, AnotherOnesContractIsBilledByWhoPaysForItAndHisOwnIsNot) 
                     .startsWith("SERVIÇO PREVISTO PARA 01/01/2024 NÃO FOI FATURADO"));
 }
 
-// The tenant also rents from a company with the same customers, whose order of that number somebody else pays.
+// The tenant also rents from a company with the same customers, whose order of that number somebody else
+// pays.
 TEST_F(MonthlyBilling, ACopyOfAPayersOrderLeavesWhatAnotherCompanyHasNotedUnderItsNumber) {
     const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, QString("01"));
     const auto cancelAndCopy = [this](TmanFATURPED note) {
@@ -2995,7 +2996,8 @@ TEST_F(MonthlyBilling, WhoBillsADeletedMonthAgainIsRemindedOfWhatWasSuspendedThe
     run.firstCustomer = run.lastCustomer = "C1";
     const CustomerBilling again = bill(run).first();
     EXPECT_EQ(again.orders.value(0).campVALCONTPED, 130);
-    EXPECT_EQ(again.notes.filter("SE ALGUM SERVIÇO ESTAVA SUSPENSO EM 03/2024, TIRE-O DESTE PEDIDO.").size(), 1);
+    EXPECT_EQ(again.notes.filter("SE ALGUM SERVIÇO ESTAVA SUSPENSO EM 03/2024, TIRE-O DESTE PEDIDO.").size(),
+              1);
 }
 
 // Of two bills one was wrong: its service had been suspended.

@@ -29,8 +29,8 @@ std::optional<ReferencedNote> namedNote(const Order& order) {
 
 struct Correction {
     // What was typed stays. What was quoted stays agreed, whoever pays, as long as the order is for that
-    // quote, also when that has other prices by now. And what is usual is so for everybody, but for a product that
-    // only the next quote has.
+    // quote, also when that has other prices by now. And what is usual is so for everybody, but for a product
+    // that only the next quote has.
     bool renews(const Line& line, const Line& proposed, ProposedOfProduct value) const {
         const QChar by = line.PEM_INFORMADOS[int(value)];
         const bool keeps =

@@ -288,8 +288,8 @@ void tellOfExpensesChargedTwice(const StoredOrder& back) {
                 .arg(moneyText(twice)));
 }
 
-// A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it. One that has got
-// another day since the order was saved tells nothing about the order's.
+// A rate that was typed wrong counts as it was corrected since, unless the quote was billed with it. One that
+// has got another day since the order was saved tells nothing about the order's.
 static double correctedRate(const StoredOrder& order) {
     const double noted = order.campVALCOTPED;
     const auto quote = recordOfQuote(order.campNUMCOTPED);

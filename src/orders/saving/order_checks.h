@@ -65,10 +65,10 @@ QString ipiFramingOf(const TTKTBPEMSERePRO& line);
 // Of the computed order: before its instalments, and with them.
 QString checkBasesOfProducts(const TmanFATURPED& order);
 QString checkTotals(const TmanFATURPED& order);
-// Of products that have the unit in which they were priced: the office may have found out since that one is sold by
-// the piece, and not by the box.
+// Of products that have the unit in which they were priced: the office may have found out since that one is
+// sold by the piece, and not by the box.
 QString warningOfOtherUnits(const TKTBPEMSERePRO& products);
-// The customer may pay more than the state has listed as the consumers' price. Told once about the same order.
+// The customer may pay more than the state has listed as the consumers' price. Told once.
 QString warningOfListedPrices(const TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.

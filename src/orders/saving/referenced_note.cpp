@@ -264,7 +264,7 @@ Line lineOf(const TKTBMERSERePRO& item) {
     return line;
 }
 
-// Of the company's own sales. Its suppliers' codes aren't its own, nor is the ICMS that they owed to its state.
+// Of the company's own sales. Its suppliers' codes aren't its own, nor the ICMS that they owed its state.
 void takeOwnCodes(Line& line, const TKTBMERSERePRO& item) {
     line.PEM_CODNCMPEM = item.MER_CODNCMMER;
     line.PEM_CODCESTPEM = item.MER_CODCESTMER;

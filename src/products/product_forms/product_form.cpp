@@ -179,7 +179,7 @@ void TFRMESTOQMATINCALT::addTaxes(Panel page) {
     Panel classification = page.group("Classificação fiscal");
     LineEdit& code = field(p.campCLASFISMAT);
     classification.row("[ NCM ]", code, nameOf(p.campCLASFISMAT));
-    // Who types an NCM gets the code of its classification, or is told which ones it has: each has its own margin.
+    // Who types an NCM gets the code of its classification, or is told which ones it has.
     code.setLength(10);
     connect(&code, &QLineEdit::textEdited, this, [&code](const QString& typed) {
         const QString digits = EXTRAE_NUMEROS(typed);

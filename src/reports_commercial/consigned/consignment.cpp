@@ -7,8 +7,8 @@ namespace {
 enum ConsignmentMovement { OtherBusiness = -1, Remitted, Sold, Returned, Movements };
 
 int movementOf(const QString& cfop) {
-    // What the company has made itself is sold under codes of its own, and what others have left with it is bought of
-    // them under the same ones.
+    // What the company has made itself is sold under codes of its own, and what others have left with it is
+    // bought of them under the same ones.
     if (const QString ending = cfop.mid(2, 3); ending >= "111" && ending <= "114") return Sold;
     if (!IDENTIFICAseCFOPdeCONSIGNACAO(cfop)) return OtherBusiness;
     return IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ? Remitted : Returned;
