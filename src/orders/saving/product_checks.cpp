@@ -461,8 +461,7 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
     return dearer.isEmpty() || wasTold || order.campTIPONFPED == "E" || order.purposeNumber() == 4
                ? QString()
                : "O PREÇO PASSA DO QUE O ESTADO FIXOU PARA O CONSUMIDOR: " + dearer.join(", ") +
-                     "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a "
-                     "margem, dê a esses produtos outra classificação fiscal, com o IVA em %.";
+                     "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a margem, digite no item a base e o valor do ICMS S.T.";
 }
 
 QString checkTotals(const TmanFATURPED& order) {

@@ -8,7 +8,6 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/text/texts.h"
-#include "framework/ui/messages.h"
 #include "platform/files/file_operations.h"
 #include "products/catalogue/products.h"
 
@@ -49,24 +48,32 @@ class TmanESTOQCLF : public RegisterRecord {
     QString& campVERIBPTCLF = text("VERIBPTCLF");
 
   protected:
-    bool check(TfmINCALT) override {
-        return checkField(campNOMECLF) && checkField(campCODNCMCLF) &&
-               (CODIGOdoCEST_VALIDACAO(campCODCESTCLF) || refuse(campCODCESTCLF)) &&
-               (!hasChanged(campCODNCMCLF) || acceptsTwin() || refuse(campCODNCMCLF, {}));
+    bool check(TfmINCALT mode) override {
+        return checkTwins(mode) && checkField(campNOMECLF) && checkField(campCODNCMCLF) &&
+               (CODIGOdoCEST_VALIDACAO(campCODCESTCLF) || refuse(campCODCESTCLF));
     }
 
   private:
-    // Goods of one NCM may differ in what is withheld for them, like beer in bottles and in kegs.
-    bool acceptsTwin() const {
+    // No two classifications have the same NCM, unless their goods have CESTs of their own, and so other
+    // margins, like beer in bottles and in kegs.
+    bool checkTwins(TfmINCALT mode) {
+        if (TznOBRVCL::ISSTREMPTY(campCODNCMCLF)) return true;
         const auto other = classifications.newCursor();
         other->setFilter("CODNCMCLF = " + Cursor::quoted(campCODNCMCLF) + " AND CODIGOCLF <> " +
                          Cursor::quoted(campCODIGOCLF));
-        return !other->first() ||
-               SIM_NAO(
-                   "NCM JÁ EXISTENTE NA TABELA DE CLASSIFICAÇÃO FISCAL.\r\nClassificação fiscal que já contém o NCM informado: \r\n" +
-                       other->text("CODIGOCLF") + " - " + other->text("NOMECLF") +
-                       "\r\nOutra só é preciso para produtos com outro IPI, ICMS ou IVA da substituição tributária.",
-                   "N_Usa o mesmo NCM outra vez ?");
+        bool found = other->first();
+        const auto isOtherCest = [own = EXTRAE_NUMEROS(campCODCESTCLF)](const QString& cest) {
+            return !own.isEmpty() && !cest.isEmpty() && cest != own;
+        };
+        while (found && isOtherCest(other->text("CODCESTCLF"))) found = other->next();
+        if (!found) return true;
+        return refuse(
+            campCODNCMCLF,
+            QString(
+                isNew(mode)
+                    ? "INCLUSÃO DE CLASSIFICAÇÃO FISCAL COM UM NCM JÁ EXISTENTE NA TABELA DE CLASSIFICAÇÃO FISCAL."
+                    : "ALTERAÇÃO DE NCM PARA UM CÓDIGO JÁ EXISTENTE NA TABELA DE CLASSIFICAÇÃO FISCAL.") +
+                "\r\nClassificação fiscal que já contém o NCM informado: \r\n" + other->text("CODIGOCLF"));
     }
 };
 

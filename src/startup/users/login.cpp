@@ -274,12 +274,12 @@ bool TFRMINIENTRADA::isDateFine() {
     return true;
 }
 
-// Another year is soon typed, and whatever is sold under it would be due in that one.
+// The next year is soon typed, and whatever is sold under it would be due a year late.
 bool TFRMINIENTRADA::confirmsDay() {
-    const QDate last = DMARQUIVOS.TBARQINS.date("DATA"), day = znGERAL.DATADIA;
-    if (last.isNull() || (day <= last.addMonths(6) && last <= day.addMonths(6)) ||
-        SIM_NAO("A DATA DO DIA ESTÁ A MAIS DE SEIS MESES DA ÚLTIMA UTILIZADA, " + TznOBRVCL::DTOC(last) +
-                    ".\r\nOs prazos dos pedidos contarão dela.",
+    const QDate day = znGERAL.DATADIA, today = QDate::currentDate();
+    if (day <= today.addMonths(1) ||
+        SIM_NAO("A DATA INFORMADA AINDA ESTÁ POR VIR. A DO COMPUTADOR É " + TznOBRVCL::DTOC(today) +
+                    ".\r\nOS PRAZOS DO QUE SE VENDE CONTARÃO DA DATA INFORMADA.",
                 "N_Confirma a data " + TznOBRVCL::DTOC(day) + " ?"))
         return true;
     --KTOTAL_TENTATIVAS;  // he is no stranger

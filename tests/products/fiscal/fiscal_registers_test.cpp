@@ -37,7 +37,7 @@ class FiscalRegisters : public testing::Test {
     TestUser user;
 };
 
-TEST_F(FiscalRegisters, NewClassificationUsuallyHasAnNcmOfItsOwn) {
+TEST_F(FiscalRegisters, NewClassificationNeedsAnNcmOfItsOwn) {
     company.add("ESTOQMAT", {{"CODIGOMAT", "P1"}, {"CLASFISMAT", "01"}});
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMESTOQCLFINCALT", [&] {
@@ -48,7 +48,7 @@ TEST_F(FiscalRegisters, NewClassificationUsuallyHasAnNcmOfItsOwn) {
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTCODNCMCLF");
             user.type("TXTCODNCMCLF", "84713012");
-            user.answer("Classificação fiscal que já contém o NCM informado: \n01", "Não");
+            user.answer("Classificação fiscal que já contém o NCM informado: \n01");
             user.press("BTNOK");
             EXPECT_EQ(user.focused(), "TXTCODNCMCLF");
             user.type("TXTCODNCMCLF", "84716052");
@@ -86,28 +86,25 @@ TEST_F(FiscalRegisters, NewClassificationUsuallyHasAnNcmOfItsOwn) {
 }
 
 // Each state has one margin for a classification: beer in bottles and in kegs needs two.
-TEST_F(FiscalRegisters, GoodsOfOneNcmMayHaveMarginsOfTheirOwn) {
+TEST_F(FiscalRegisters, GoodsOfOneNcmHaveClassificationsByTheirCests) {
     user.inForm("TFRMZNMANUT", [&] {
         user.inForm("TFRMESTOQCLFINCALT", [&] {
             user.type("TXTCODIGOCLF", "02");
             user.type("TXTNOMECLF", "CHOPE");
             user.type("TXTCODNCMCLF", "84713012");
-            user.answer("Outra só é preciso para produtos com outro IPI", "Sim");
+            user.type("TXTCODCESTCLF", "21.063.00");
+            user.answer("Classificação fiscal que já contém o NCM informado: \n01");
+            user.press("BTNOK");
+            user.type("TXTCODCESTCLF", "03.023.00");
             user.press("BTNOK");
         });
         user.press("BTNNOVO");
-        user.type("TXTCHAVEPESQ", "02");
-        user.inForm("TFRMESTOQCLFINCALT", [&] {
-            user.type("TXTNOMECLF", "CHOPP");
-            user.press("BTNOK");
-        });
-        user.press("BTNALTERA");
         user.press("BTNSAIDA");
     });
     ESTOQCLF.MANUT();
     company.open({"ESTOQCLF"});
     ASSERT_TRUE(ESTOQCLF.seek({"02"}));
-    EXPECT_EQ(ESTOQCLF.table.text("CODNCMCLF") + ESTOQCLF.table.text("NOMECLF"), "8471.30.12CHOPP");
+    EXPECT_EQ(ESTOQCLF.table.text("CODNCMCLF") + ESTOQCLF.table.text("CODCESTCLF"), "8471.30.120302300");
 }
 
 TEST_F(FiscalRegisters, AClassificationGoesWithItsIcmsRates) {

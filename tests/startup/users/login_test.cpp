@@ -120,13 +120,12 @@ TEST_F(Login, OnlyThoseWithTheRightChooseTheDay) {
     EXPECT_FALSE(IDENTIFICA_USUARIO());
 }
 
-// All that is sold under another year would be due in that one.
-TEST_F(Login, AnotherYearIsConfirmed) {
-    const QDate last = QDate::currentDate();
-    installation.change("FATURINS", {{"DATA", last}});
+// All that is sold under the next year would be due in that one.
+TEST_F(Login, ADayThatIsYetToComeIsConfirmed) {
+    const QDate today = QDate::currentDate();
     user.inForm("TFRMINIENTRADA", [&] {
-        for (const auto& [day, answer] : {std::pair{last.addYears(-1), "Não"}, {last.addMonths(-2), ""}}) {
-            if (*answer) user.answer("MAIS DE SEIS MESES", answer);
+        for (const QDate& day : {today.addYears(1), today.addYears(-1)}) {
+            if (day > today) user.answer("A DATA INFORMADA AINDA ESTÁ POR VIR", "Não");
             user.type("TXTCODIGOUSU", "ANA");
             user.type("TXTSENHAUSU", "SEGREDO");
             user.type("TXTDATADIA", day.toString("ddMMyyyy"));
@@ -134,7 +133,7 @@ TEST_F(Login, AnotherYearIsConfirmed) {
         }
     });
     EXPECT_TRUE(IDENTIFICA_USUARIO());
-    EXPECT_EQ(znGERAL.DATADIA, last.addMonths(-2));
+    EXPECT_EQ(znGERAL.DATADIA, today.addYears(-1));
 }
 
 TEST_F(Login, TheFirstAccessAsksForAPassword) {
