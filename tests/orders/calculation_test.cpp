@@ -540,7 +540,7 @@ TEST_F(Calculation, ServicesAndTheirWithholdings) {
     EXPECT_EQ(order.KTBPEDSERVICOS[0].PEM_CUSUNIPEM, 300);
     EXPECT_EQ(Values({order.VRETIRFPED, order.VRETINSPED, order.VRETISSPED, order.VALISSCPED,
                       order.campDESRETPED, order.campVALLIQPED}),
-              Values({6.75, 49.5, 6.67, 6.67, 39.17, 681.24}));
+              Values({6.75, 49.5, 6.67, 15.67, 39.17, 681.24}));
     rates.services.leastGuide = 6.75;
     rates.services.issIsTruncated = true;
     compute();

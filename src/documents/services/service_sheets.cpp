@@ -189,7 +189,7 @@ void ServiceSheets::drawAmounts(LegalForm& form) const {
                         : order.VALISSCPED != 0 ? order.campVALSERPED
                                                 : 0;
     if (!isReceipt())
-        totals << amount("BASE DE CÁLCULO DO ISS", base) << amount("VALOR DO ISS", order.VALISSCPED);
+        totals << amount("BASE DE CÁLCULO DO ISS", base) << amount("VALOR DO ISS", order.issOwed());
     totals << amount("VALOR TOTAL", order.campVALCONTPED, true)
            << amount("VALOR LÍQUIDO", order.campVALLIQPED, true);
     for (LegalForm::Field& total : totals) total.width = LegalForm::kWidth / double(totals.size());

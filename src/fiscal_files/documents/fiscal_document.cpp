@@ -78,9 +78,11 @@ FiscalItem OrderDocuments::itemOf(const Table& order, const Table& item) const {
             .ipiOther = item.number("OUTIPIPEM")};
 }
 
-// Old notes have only what was withheld.
+// Old notes have only what was withheld. So do those of which material is taken off the base.
 std::pair<double, double> issDueOf(const Table& order) {
-    const double due = order.number("VALISSCPED"), iss = due != 0 ? due : order.number("VALISSRPED");
+    const double withheldFrom = order.number("VALBASISSP"), withheld = order.number("VALISSRPED");
+    if (withheldFrom != 0 && withheldFrom < order.number("VALSERPED")) return {withheldFrom, withheld};
+    const double due = order.number("VALISSCPED"), iss = due != 0 ? due : withheld;
     return {iss != 0 ? order.number("VALSERPED") : 0, iss};
 }
 

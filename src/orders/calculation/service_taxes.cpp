@@ -57,9 +57,10 @@ void computeIss(TmanFATURPED& order, const ServiceRates& rates) {
         order.ALIQISSPED = rates.iss;
     const double withheld = order.INCISSPED * order.ALIQISSPED / 100;
     order.VRETISSPED = rates.issIsTruncated ? FLOAT_TRUNCA(withheld, 2) : cents(withheld);
-    // A note whose tax is withheld has no other, also where material is taken off its base.
-    order.VALISSCPED =
-        order.INCISSPED != 0 ? order.VRETISSPED : percentOf(order.campVALSERPED, order.ALIQISSPED);
+    // A note whose tax is withheld has no other.
+    order.VALISSCPED = order.INCISSPED == order.campVALSERPED
+                           ? order.VRETISSPED
+                           : percentOf(order.campVALSERPED, order.ALIQISSPED);
 }
 
 }  // namespace

@@ -182,7 +182,7 @@ void takeServices(TmanLIVRODOC& document, const Order& order) {
     document.ALIQISSDOC = order.ALIQISSPED;
     document.ISFRETISSDOC = order.VRETISSPED != 0;
     document.INCISSDOC = document.ISFRETISSDOC ? order.INCISSPED : order.campVALSERPED;
-    document.VALISSDOC = document.ISFRETISSDOC ? order.VRETISSPED : order.VALISSCPED;
+    document.VALISSDOC = order.issOwed();
 }
 
 void takeWithholdings(TmanLIVRODOC& document, const Order& order) {

@@ -132,6 +132,8 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+    // A note whose ISS is withheld has no other, also where material is taken off its base.
+    double issOwed() const { return VRETISSPED != 0 ? VRETISSPED : VALISSCPED; }
     // Of an import, also where its items have their own. What was typed stays when the order becomes another
     // one.
     double pisOfImport() const { return ofImport(campVALPISIMPP, VALPISCPED); }

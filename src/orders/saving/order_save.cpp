@@ -337,7 +337,7 @@ TznlogCONTABIL accountingEntriesOf(const TmanFATURPED& order) {
         {valPISRT, order.VRETPISPED},     {valFINRT, order.VRETFINPED},     {valCSORT, order.VRETCSOPED},
         {valTOTMT, order.valueOfGoods()}, {valTOTSR, order.campVALSERPED},  {valICMBC, order.campINCICMPED},
         {valICMST, order.campVALSTRPED},  {valPISNC, contributions.PIS},    {valFINNC, contributions.COFINS},
-        {valISSOP, order.VALISSCPED},     {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
+        {valISSOP, order.issOwed()},      {valABATI, order.campVALDESCPED}, {valLIQUI, order.campVALLIQPED}};
     for (const auto& [kind, value] : values) entries.INF_VALORLAN(kind) = value;
     const OpenTables cfops(LIVROFIS.table);
     const QString cfop = cfops ? billedCfop(order) : QString();

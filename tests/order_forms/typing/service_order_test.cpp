@@ -355,7 +355,7 @@ TEST_F(ServiceOrderForm, TheIssIsWithheldFromTheWorkAloneWhereTheNoteIsMadeElsew
     order.KTBPEDSERVICOS.append(serviceOrder(400).KTBPEDSERVICOS[0]);
     order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
     saved(order);
-    const char* const ofWork = "600|12|12|988";
+    const char* const ofWork = "600|12|20|988";
     EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), ofWork);
     for (const auto& [place, taxes] : {std::pair{"SPAUL", "0|0|20|1000"}, {"CURIT", ofWork}}) {
         EXPECT_TRUE(alter(1, kHeader, [&, city = place] {
