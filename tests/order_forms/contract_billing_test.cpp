@@ -26,6 +26,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/returns_of_note.h"
 #include "orders/saving/waiting_orders.h"
 #include "orders/texts/order_remarks.h"
 #include "orders/texts/service_note_texts.h"

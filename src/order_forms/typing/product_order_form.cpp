@@ -19,7 +19,7 @@
 #include "orders/saving/main_cfop.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
-#include "orders/saving/referenced_note.h"
+#include "orders/saving/purpose_checks.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "platform/ui/left_out.h"

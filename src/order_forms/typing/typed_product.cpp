@@ -17,6 +17,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
+#include "orders/saving/purpose_checks.h"
 #include "orders/saving/returned_goods.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"

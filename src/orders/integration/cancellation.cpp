@@ -25,7 +25,7 @@
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
-#include "orders/saving/referenced_note.h"
+#include "orders/saving/returns_of_note.h"
 #include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 

@@ -12,7 +12,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
-#include "orders/saving/referenced_note.h"
+#include "orders/saving/purpose_checks.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
 #include "products/fiscal/cfop.h"

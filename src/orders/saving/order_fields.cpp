@@ -30,6 +30,7 @@
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/returns_of_note.h"
 #include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"

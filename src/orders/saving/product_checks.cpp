@@ -10,6 +10,7 @@
 #include "orders/calculation/order_rates.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/purpose_checks.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/returned_goods.h"
 #include "parties/customers.h"

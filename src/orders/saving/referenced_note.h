@@ -1,10 +1,9 @@
-// The purpose of an NF-e, and the earlier note that it refers to. Checks leave their reason in KMENS_GERAL.
+// The earlier note that an NF-e refers to.
 #pragma once
 
 #include <optional>
 
 #include "orders/record/order.h"
-#include "orders/saving/order_fault.h"
 
 struct ReferencedNote {
     QString vtpedNFR_IDENFEPED, vtpedNFR_CGCCLI, vtpedNFR_CODFIS1, vtpedNFR_TIPONFPED;
@@ -26,27 +25,6 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
 std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order);
 // What the note has of a product. Blank: nothing, or there is no note.
 TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString& product);
-// The order with which goods of this note have come back, or went back to their seller; 0: there is none. One that the
-// authority may still authorise counts, a refused one doesn't.
-int orderReturning(const TmanFATURPED& note);
-// The numbers of those that complete its values or taxes, and stand without it.
-QStringList ordersCompleting(const TmanFATURPED& note);
-// The number of a note of the customer's own that the books have, or of a branch, with which goods of this
-// one have come back; empty: there is none.
-QString otherNoteReturning(const TmanFATURPED& note);
-// How much of each product of the note has come back, or went back to its seller, beside the order: with
-// others, waiting ones too, and with notes of the customer's own or of a branch.
-QMap<QString, double> returnedBeside(const TmanFATURPED& order, const ReferencedNote& note);
-
-// What a complementary or adjusting note is about. It is kept in totals that such a note does not compute.
-struct ComplementaryValues {
-    double vtNFCBASECALCULO = 0, vtNFCVALORIMP = 0, vtNFCVALORUNITARIO = 0, vtNFCQUANTIDADE = 0;
-    double vtNFCVALORAJUSTE = 0;
-};
-ComplementaryValues NOTA_COMPLEMENTAR_ABRE_VALORES(const TmanFATURPED& order);
-void NOTA_COMPLEMENTAR_FECHA_VALORES(TmanFATURPED& order, const ComplementaryValues& values);
-
-// What is wrong with the purpose and the references, for the current customer; empty when nothing is.
-OrderFault CONSISTE_FINALIDADEdaEMISSAO(const TmanFATURPED& order);
-
-bool CONSISTENCIAdosTRIBUTOS_DEVOLVIDOS(const QString& purpose, int returnedPercent, double returnedIpi);
+// What was bought or sold by the box and is kept by the piece has taxes that can be compared, but neither price nor
+// quantity.
+void forgetOtherUnits(TKTBPEMSERePRO& goods);

@@ -13,6 +13,7 @@
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
 #include "orders/saving/referenced_note.h"
+#include "orders/saving/returns_of_note.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 

@@ -5,7 +5,7 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/report_totals.h"
 #include "framework/text/numbers.h"
-#include "orders/saving/referenced_note.h"
+#include "orders/saving/purpose_checks.h"
 #include "products/fiscal/cfop.h"
 #include "reports_commercial/order_sheet/sheet_blocks.h"
 
