@@ -3,7 +3,6 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/payment_conditions.h"
 #include "billing_tables/services/billing_services.h"
-#include "billing_tables/services/municipal_services.h"
 #include "company/tax_data.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
@@ -14,15 +13,13 @@
 #include "framework/ui/ranges.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/billing_data.h"
-#include "orders/calculation/order_rates.h"
-#include "orders/calculation/order_values.h"
 #include "orders/contract_billing/bill_remarks.h"
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/contract_billing/service_items.h"
+#include "orders/contract_billing/work_in_bill.h"
 #include "orders/integration/fiscal_book.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
-#include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/record/order_store.h"
@@ -30,7 +27,6 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
-#include "orders/texts/text_lines.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
 #include "parties/places/municipalities.h"
@@ -41,32 +37,13 @@ Table& customer = DMCONTAS.TBCONTACLI;
 Table& service = DMCONTAS.TBCONTASER;
 constexpr int kNumberInPreview = 9'000'000;
 
-// The goods stay as they were computed for their own orders.
-void computeTotals(TmanFATURPED& order) {
-    const OrderRates rates = ratesOf(order);
-    CALCULA_VALORES_E_IMPOSTOSdosSERVICOS(order, rates);
-    CALCULA_VALOR_TOTAL_E_VALOR_LIQUIDOdaNOTA_FISCAL(order, rates);
-}
-
 }  // namespace
-
-// One of a customer's orders while it is put together.
-struct ContractBilling::Draft {
-    TmanFATURPED order;
-    TaxOfCity tax;
-    QMap<quint32, int> services = {};  // how many months it bills, by their records
-    QList<TmanFATURPED> grouped = {};
-    // Of the last service
-    int dueDay = 1;
-    bool isDueInMonth = false;
-    bool isBilled = false;  // its services have a note that stands: it only tells what needs one beside that
-};
 
 // All that a customer is billed for.
 struct ContractBilling::Bill {
     TmanFATURPED header;  // as his orders begin
     BilledMonths billed;  // before this run
-    QList<Draft> drafts = {};
+    QList<BillDraft> drafts = {};
     QStringList notes = {};
 };
 
@@ -99,15 +76,6 @@ bool ContractBilling::isSelected() const {
 
 bool ContractBilling::isForOneCustomer() const {
     return !m_run.firstCustomer.isEmpty() && m_run.firstCustomer == m_run.lastCustomer;
-}
-
-// His period goes with his last service, and does not come back with the next one.
-bool ContractBilling::hasServiceInMonth(const ServiceSelection& selection) const {
-    const QString code = customer.text("CODIGOCLI");
-    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
-         found = service.next())
-        if (SELECIONA_SERVICOparaFATURAMENTO(selection)) return true;
-    return false;
 }
 
 // `isMeant`: a single customer would be named for nothing else. A range may as well be a run that was interrupted.
@@ -219,13 +187,13 @@ QString ContractBilling::payDayOfService(const Bill& bill) const {
     return isBorneElsewhere ? most.key() : own;
 }
 
-ContractBilling::Draft& ContractBilling::draftForService(Bill& bill) const {
+BillDraft& ContractBilling::draftForService(Bill& bill) const {
     TmanFATURPED order = bill.header;
     const TaxOfCity tax = takeServiceTax(order);
-    const auto same = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
+    const auto same = std::ranges::find_if(bill.drafts, [&](const BillDraft& each) {
         return each.tax == tax && each.order.KTBPEDSERVICOS.size() < KMAXIMOdeITENS;
     });
-    Draft& draft = same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
+    BillDraft& draft = same != bill.drafts.end() ? *same : bill.drafts.emplaceBack(order, tax);
     if (SELECIONA_SERVICOparaFATURAMENTO(m_run.services)) {
         draft.dueDay = service.text("DIAVECTO").toInt();
         draft.isDueInMonth = service.text("MESVECTO") == "S";
@@ -274,7 +242,7 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
         return {};
     }
 
-    Draft& draft = draftForService(bill);
+    BillDraft& draft = draftForService(bill);
     addServiceItem(draft.order, unitCost, time->days, months);
     proposeWithholdings(draft.order, draft.order.KTBPEDSERVICOS.last());
     draft.services[service.recordNumber()] = months;
@@ -340,11 +308,31 @@ static bool hasBegunWithLaterBill(const QDate& month) {
            billsSince(first, service).contains(first);
 }
 
-ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
+// Told for as long as he might have expected a bill: those who have left only grow in number.
+static QStringList remarksOnRescinded(const QString& month) {
+    const QDate rescission = rescissionOfContract();
+    if (rescission < firstDayOf(month).addMonths(-monthsOfBillingPeriod())) return {};
+    return {QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
+                .arg(TznOBRVCL::DTOC(rescission), service.text("CODSERCON"))};
+}
+
+// A new service that waits for the others.
+static QStringList remarksOnLaterBill(const ContractRun& run, const BilledMonths& billed) {
+    const QDate month = firstDayOf(run.services.month), last = billed.lastOfService(month),
+                typed = service.date("DATAINC");
     // What waits for next year would be told each month.
-    const auto wasToldBefore = [&](const QDate& typed) {
-        return typed.isValid() && typed < m_run.issueDate.addMonths(-1);
-    };
+    const bool wasToldBefore = typed.isValid() && typed < run.issueDate.addMonths(-1);
+    if (!billed.isNew() || last >= month || wasToldBefore) return {};
+    const QString next = billed.nextAfter(last).toString("MM/yyyy");
+    return {
+        QString(
+            isChargedIn(next)
+                ? "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/%3 COMO INÍCIO DA COBRANÇA."
+                : "O SERVIÇO %1 TERMINA ANTES DA PRÓXIMA NOTA DO CLIENTE, DE %2. PARA COBRÁ-LO, INFORME 01/%3 COMO INÍCIO DA COBRANÇA.")
+            .arg(service.text("CODSERCON"), next, run.services.month)};
+}
+
+ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const QString code = bill.header.campCODCLIPED;
     const ServiceSelection &run = m_run.services,
                            ofAnyDay{.month = run.month, .kind = run.kind, .evenRescinded = true};
@@ -357,24 +345,13 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
             continue;
         if (!isChargedIn(m_run.services.month)) {
-            // Told for as long as he might have expected a bill: those who have left only grow in number.
-            const QDate rescission = rescissionOfContract();
-            if (rescission >= firstDayOf(m_run.services.month).addMonths(-monthsOfBillingPeriod()))
-                bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
-                                  .arg(TznOBRVCL::DTOC(rescission), service.text("CODSERCON"));
+            bill.notes += remarksOnRescinded(run.month);
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
             (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
                 .emplaceBack(service.recordNumber(), when);
-        } else if (const QDate month = firstDayOf(run.month), last = bill.billed.lastOfService(month);
-                   bill.billed.isNew() && last < month && !wasToldBefore(service.date("DATAINC"))) {
-            const QString next = bill.billed.nextAfter(last).toString("MM/yyyy");
-            bill.notes
-                << QString(
-                       isChargedIn(next)
-                           ? "O SERVIÇO %1 SERÁ FATURADO EM %2, COM OS OUTROS DO CLIENTE. PARA COBRÁ-LO JÁ, INFORME 01/%3 COMO INÍCIO DA COBRANÇA."
-                           : "O SERVIÇO %1 TERMINA ANTES DA PRÓXIMA NOTA DO CLIENTE, DE %2. PARA COBRÁ-LO, INFORME 01/%3 COMO INÍCIO DA COBRANÇA.")
-                       .arg(service.text("CODSERCON"), next, run.month);
+        } else {
+            bill.notes += remarksOnLaterBill(m_run, bill.billed);
         }
     }
     // Who has nothing else in that month is billed for them.
@@ -388,7 +365,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const auto again = std::ranges::count(due, Due::Again, &std::pair<quint32, Due>::second);
     // Who is named may as well have extra work that came after his bill.
     const bool isMeant = isForOneCustomer() && isClear && again == due.size() && !hasCancelledOrder(code) &&
-                         !hasDeletedBill(m_run.services, code) && waitingOrders().isEmpty();
+                         !hasDeletedBill(m_run.services, code) && waitingOrders(m_run.services).isEmpty();
     if (again > 0 && !billsAgain(isMeant)) {
         // The note beside theirs may have been deleted alone.
         if (again == due.size() && isForOneCustomer()) {
@@ -407,196 +384,19 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             if (Result refusal = addService(bill)) return refusal;
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
     TKTBPEMSERePRO items;
-    for (const Draft& draft : std::as_const(bill.drafts)) items += draft.order.KTBPEDSERVICOS;
+    for (const BillDraft& draft : std::as_const(bill.drafts)) items += draft.order.KTBPEDSERVICOS;
     bill.notes += remarksOnOtherBills(run, items, again > 0);
     return {};
 }
 
 // His orders
 
-QDate ContractBilling::firstDueDate(const Draft& draft) const {
+QDate ContractBilling::firstDueDate(const BillDraft& draft) const {
     const QDate month = firstDayOf(m_run.services.month);
     // From there the terms count their fixed days.
     if (!draft.order.campCODTCPPED.isEmpty()) return qMax(month, m_run.issueDate.addDays(-1));
     for (QDate in = draft.isDueInMonth ? month : month.addMonths(1);; in = in.addMonths(1))
         if (const QDate due = dayInMonth(in, qMax(1, draft.dueDay)); due >= m_run.issueDate) return due;
-}
-
-bool ContractBilling::isOfOtherKind(const TmanFATURPED& order) const {
-    return order.PED_RETORNA_QTDE_SERVICOS() > 0 && order.campTIPOSERPED != m_run.services.kind;
-}
-
-// Services go with those of the same kind of document. Without a contract for that kind they would wait for ever.
-QList<TmanFATURPED> ContractBilling::waitingOrders() const {
-    QList<TmanFATURPED> orders = ordersToGroup(customer.text("CODIGOCLI"), m_run.services.month);
-    orders.removeIf([&](const TmanFATURPED& order) {
-        return isOfOtherKind(order) &&
-               hasServiceInMonth({m_run.services.month, "01", "98", order.campTIPOSERPED});
-    });
-    return orders;
-}
-
-// Whether the services of an order have the tax of that note.
-static bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
-    TaxOfCity tax = taxOfOrder(order);
-    if (billingServiceOf(order).isEmpty()) {  // typed work goes with any other
-        tax.activity = ofNote.activity;
-        tax.irrf = ofNote.irrf;
-    }
-    // The customer may have moved since, which changes nothing where the seat's city has the tax.
-    const auto isTaxedAtSeat = [](const TaxOfCity& each) {
-        return !isTaxedElsewhere(each.service, each.municipality);
-    };
-    if (isTaxedAtSeat(tax) && isTaxedAtSeat(ofNote)) tax.municipality = ofNote.municipality;
-    return tax == ofNote;
-}
-
-// A note has one salesman and one rate. 0% may be agreed, too.
-static bool earnsSameCommission(const StoredOrder& note, const StoredOrder& order) {
-    if (order.campCODVENPED.isEmpty() || (order.campCOMIVENPED == 0 && note.campCOMIVENPED == 0)) return true;
-    return order.campCODVENPED == note.campCODVENPED && order.campCOMIVENPED == note.campCOMIVENPED;
-}
-
-// The bill computes the taxes of all its services anew, so those of an order that waits follow the registers,
-// too, and so does the salesman's own commission. Goods bring their taxes, and an order whose place of
-// service has changed has to be altered.
-static TmanFATURPED asBilledToday(TmanFATURPED waiting) {
-    if (waiting.isIssuedOrCancelled()) return waiting;
-    if (!hasCommissionOfQuote(waiting))
-        renewCommission(waiting.campCODVENPED, waiting.campCOMIVENPED, waiting.campCOMINFORMADA);
-    if (waiting.KTBPEDSERVICOS.isEmpty()) return waiting;
-    TmanFATURPED order = withServicesOfToday(waiting);
-    order.campMUNPREPED = waiting.campMUNPREPED;
-    if (waiting.KTBPEDPRODUTOS.isEmpty()) return order;
-    TmanFATURPED mixed = waiting;
-    mixed.KTBPEDSERVICOS = order.KTBPEDSERVICOS;
-    return mixed;
-}
-
-// A credit that is more than the bill would be lost with it: no city takes such a note, and no title has it.
-static bool isMoreThanBill(const TmanFATURPED& credit, TmanFATURPED bill) {
-    foldInto(bill, credit);
-    if (FATURPED_COMPLEMENTA_KMENS(bill)) computeTotals(bill);
-    return bill.campVALLIQPED < 0;
-}
-
-void ContractBilling::group(Bill& bill) const {
-    const auto hasRoomFor = [](const TmanFATURPED& order, TmanFATURPED note) {
-        foldInto(note, order);
-        return hasRoomForAll(note);
-    };
-    const auto accepts = [&](const Draft& draft, const TmanFATURPED& order) {
-        const bool isTaxedAlike = order.PED_RETORNA_QTDE_SERVICOS() == 0 || m_run.services.kind == "L" ||
-                                  isTaxedAs(draft.tax, order);
-        return isTaxedAlike && earnsSameCommission(draft.order, order) && hasRoomFor(order, draft.order);
-    };
-    const auto leaveOut = [&](const TmanFATURPED& order, const QString& why) {
-        bill.notes << QString("O PEDIDO %1 NÃO FOI FATURADO COM O CONTRATO: %2. EMITA-O À PARTE.")
-                          .arg(order.campNUMEROPED)
-                          .arg(why);
-    };
-    // What the city taxes otherwise than the contract, another salesman has sold, or has no room there, is
-    // one more note, not one for each order.
-    const auto noteBeside = [&](const TmanFATURPED& order) {
-        const Draft& contract = bill.drafts.first();
-        Draft note{.order = bill.header,
-                   .tax = taxOfOrder(order),
-                   .dueDay = contract.dueDay,
-                   .isDueInMonth = contract.isDueInMonth};
-        note.order.campCODTCPPED = contract.order.campCODTCPPED;
-        note.order.campCODSERPED = order.campCODSERPED;
-        note.order.campMUNPREPED = order.campMUNPREPED;
-        note.order.campINFORMADOS = order.campINFORMADOS.left(1);
-        note.order.ALIQISSPED = order.ALIQISSPED;
-        if (!earnsSameCommission(note.order, order)) {
-            note.order.campCODVENPED = order.campCODVENPED;
-            note.order.campCOMIVENPED = order.campCOMIVENPED;
-        }
-        return note;
-    };
-    // What is charged goes first: a gift of the same product would take its place, and credits come off it.
-    QList<TmanFATURPED> waiting = waitingOrders();
-    const auto sign = [](const TmanFATURPED& order) {
-        return (order.campVALLIQPED > 0) - (order.campVALLIQPED < 0);
-    };
-    std::ranges::stable_sort(waiting, std::greater(), sign);
-    for (const TmanFATURPED& stored : std::as_const(waiting)) {
-        if (isOfOtherKind(stored)) {
-            leaveOut(stored, stored.campTIPOSERPED == "L" ? "É DE LOCAÇÃO" : "É DE SERVIÇO");
-            continue;
-        }
-        // Under a typed reference an order is owed, or even paid, from the day it was saved.
-        if (!stored.campPREREFEPED.isEmpty() && isCharged(stored)) {
-            leaveOut(stored, "JÁ ESTÁ NO CONTAS A RECEBER");
-            continue;
-        }
-        if (hasAdvanceOfQuote(stored)) {
-            leaveOut(stored, "A SUA COTAÇÃO TEM UM ADIANTAMENTO");
-            continue;
-        }
-        const TmanFATURPED order = asBilledToday(stored);
-        auto draft = std::ranges::find_if(bill.drafts, [&](const Draft& each) {
-            return each.order.campMUNPREPED == order.campMUNPREPED && accepts(each, order);
-        });
-        if (draft == bill.drafts.end())
-            draft =
-                std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, order); });
-        // A credit has no note of its own, and its salesman may have given the customer to another one.
-        if (draft == bill.drafts.end() && sign(order) < 0) {
-            TmanFATURPED ofNobody = order;
-            ofNobody.campCODVENPED.clear();
-            draft =
-                std::ranges::find_if(bill.drafts, [&](const Draft& each) { return accepts(each, ofNobody); });
-        }
-        const bool isBeside = draft == bill.drafts.end();
-        if (!isBeside && draft->isBilled) {
-            draft->grouped << stored;
-            continue;
-        }
-        // It can't be issued apart either, and what it reduces may have another pay day.
-        if (isBeside && sign(order) < 0) {
-            bill.notes
-                << QString(
-                       "O PEDIDO %1 NÃO FOI DESCONTADO: NENHUMA DESTAS NOTAS TEM O MESMO ISS E ESPAÇO PARA ELE. ELE ESPERA POR OUTRA.")
-                       .arg(order.campNUMEROPED);
-            continue;
-        }
-        Draft note = isBeside ? noteBeside(order) : *draft;
-        QString objection = objectionToFolding(note.order, order);
-        if (objection.isEmpty() && isBeside && (!order.KTBPEDPRODUTOS.isEmpty() || sign(order) == 0))
-            objection = "NENHUMA NOTA TEM O MESMO ISS, O MESMO VENDEDOR E ESPAÇO PARA ELE";
-        if (!objection.isEmpty()) {
-            leaveOut(order, objection);
-            continue;
-        }
-        if (isBeside) draft = bill.drafts.insert(bill.drafts.end(), note);
-        if (sign(order) < 0 && isMoreThanBill(order, draft->order)) {
-            bill.notes << QString(
-                              "O PEDIDO %1 NÃO FOI DESCONTADO: É MAIOR QUE A NOTA. DIVIDA-O, OU ELE ESPERA.")
-                              .arg(order.campNUMEROPED);
-            continue;
-        }
-        // The only document that still takes them is the receipt of a rental.
-        const bool hasOwnNote = order.isIssuedOrCancelled();
-        if (!order.KTBPEDPRODUTOS.isEmpty() && !hasOwnNote && znGERAL.KNFEmAMBIENTE != "N")
-            bill.notes
-                << QString(
-                       "OS PRODUTOS DO PEDIDO %1 SAEM SEM NF-e, COM O RECIBO DE LOCAÇÃO. SE PRECISAREM DELA, EMITA-O À PARTE.")
-                       .arg(order.campNUMEROPED);
-        if (!earnsSameCommission(draft->order, order))
-            bill.notes
-                << QString(
-                       "O PEDIDO %1, DO VENDEDOR %2, FOI DESCONTADO DE UMA NOTA COM OUTRO VENDEDOR OU OUTRA COMISSÃO. ACERTE AS COMISSÕES.")
-                       .arg(order.campNUMEROPED)
-                       .arg(order.campCODVENPED);
-        foldInto(draft->order, order);
-        draft->grouped << stored;
-    }
-    for (const int number : cancelledWithTheirNote(bill.header.campCODCLIPED, m_run.services.month))
-        bill.notes
-            << QString(
-                   "O PEDIDO %1 FOI CANCELADO COM A NOTA DO CONTRATO. DUPLIQUE-O PARA COBRÁ-LO, SE AINDA NÃO O FEZ.")
-                   .arg(number);
 }
 
 static bool isOfSameContract(const TTKTBPEMSERePRO& item, const TTKTBPEMSERePRO& cancelled) {
@@ -638,7 +438,7 @@ static QString referenceOfPaid(const TmanFATURPED& order, const QList<const Tman
     return ofSame.isEmpty() ? ofAlike : ofSame;
 }
 
-ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill) const {
+ContractBilling::Result ContractBilling::complete(BillDraft& draft, const Bill& bill) const {
     TmanFATURPED& order = draft.order;
     order.campEMITDUPPED = IDENTIFICA_EMISSAO_DUPLICATA(ABREFLAG(flg31SEREMIDUP), order.campCODCCCPED);
     if (!hasRoomForAll(order))
@@ -649,7 +449,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill
     const auto terms = readPaymentCondition(order.campCODTCPPED);
     if (terms) order.campINFOPAGPED = terms->INFOPAGTCP;
     renewAccountingEvent(order);
-    computeTotals(order);
+    computeBill(order);
     // What they reduce has a bill for these months already, or none yet.
     const auto isCharged = [](const auto& line) { return line.PEM_VALITEPEM > 0; };
     if (order.campVALLIQPED < 0 && bill.drafts.size() == 1 &&
@@ -672,7 +472,7 @@ ContractBilling::Result ContractBilling::complete(Draft& draft, const Bill& bill
     }
     if (znGERAL.IS_I_CONTAS) {
         QList<const TmanFATURPED*> notes;
-        for (const Draft& each : bill.drafts) notes << &each.order;
+        for (const BillDraft& each : bill.drafts) notes << &each.order;
         order.campPREREFEPED = referenceOfPaid(order, notes);
     }
     noteContributions(order);
@@ -699,11 +499,11 @@ static QString noteOfWaiting(const QList<TmanFATURPED>& orders) {
 
 ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
     REGISTRA("NFeS_PESQUISA_PEDIDOSparaCONTRATOS");
-    group(bill);
+    groupWaitingOrders(m_run.services, bill.header, bill.drafts, bill.notes);
     QList<TmanFATURPED> waiting;
-    for (const Draft& draft : std::as_const(bill.drafts))
+    for (const BillDraft& draft : std::as_const(bill.drafts))
         if (draft.isBilled) waiting += draft.grouped;
-    bill.drafts.removeIf([](const Draft& draft) { return draft.isBilled; });
+    bill.drafts.removeIf([](const BillDraft& draft) { return draft.isBilled; });
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::AlreadyBilled};
     if (!waiting.isEmpty()) bill.notes << noteOfWaiting(waiting);
     // Whoever needs several gets them each month, and they would hide what the run has left out.
@@ -712,7 +512,7 @@ ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill
             << QString(
                    "SERVIÇOS COM OUTRO CÓDIGO, MUNICÍPIO, ISS OU VENDEDOR, OU QUE NÃO CABEM EM UMA NOTA: %1 NOTAS.")
                    .arg(bill.drafts.size());
-    for (Draft& draft : bill.drafts) {
+    for (BillDraft& draft : bill.drafts) {
         if (Result refusal = complete(draft, bill)) return refusal;
         const QString warning = warningOfMissingEvent(draft.order);
         if (!warning.isEmpty()) bill.notes << warning;
@@ -725,7 +525,7 @@ bool ContractBilling::write(Bill& bill) const {
     const QString& code = bill.header.campCODCLIPED;
     QList<const StoredOrder*> orders;
     if (!lockCounters()) return false;
-    for (const Draft& draft : std::as_const(bill.drafts)) {
+    for (const BillDraft& draft : std::as_const(bill.drafts)) {
         orders << &draft.order;
         for (const TmanFATURPED& grouped : draft.grouped) {
             if (!lockUnchanged(grouped) || !isFreeOfContractOrder(grouped.campNUMEROPED)) return false;
@@ -736,7 +536,7 @@ bool ContractBilling::write(Bill& bill) const {
     if (BilledMonths(m_run.services.kind) != bill.billed)
         return refuse("O CLIENTE ACABA DE SER FATURADO POR OUTRA ESTAÇÃO: " + code);
     QMap<quint32, int> billed;
-    for (Draft& draft : bill.drafts) {
+    for (BillDraft& draft : bill.drafts) {
         draft.order.campNUMEROPED = DocumentNumbers(NumberSeries::ContractOrders).draw();
         if (draft.order.campNUMEROPED == 0) return false;
         billed.insert(draft.services);
@@ -745,7 +545,7 @@ bool ContractBilling::write(Bill& bill) const {
         !writeColumn(customer, "ULTFATCLI", bill.drafts.last().order.campVALCONTPED))
         return false;
 
-    return std::ranges::all_of(bill.drafts, [](Draft& draft) {
+    return std::ranges::all_of(bill.drafts, [](BillDraft& draft) {
         TmanFATURPED& order = draft.order;
         return std::ranges::all_of(draft.grouped,
                                    [&](const auto& grouped) { return markAsGrouped(grouped, order); }) &&
@@ -758,7 +558,7 @@ bool ContractBilling::write(Bill& bill) const {
 
 ContractBilling::Result ContractBilling::record(Bill& bill) {
     if (m_run.isPreview) {
-        for (Draft& draft : bill.drafts) m_previewed.withhold(draft.order, draft.grouped);
+        for (BillDraft& draft : bill.drafts) m_previewed.withhold(draft.order, draft.grouped);
         return {};
     }
     try {
@@ -779,7 +579,8 @@ CustomerBilling ContractBilling::leftOut(const Refusal& refusal, const QStringLi
     CustomerBilling result{{}, refusal.reason, notes};
     if (!refusal.note.isEmpty()) result.notes.prepend(refusal.note);
     if (!isSelected() || refusal.reason == Exclusion::Other) return result;
-    if (const auto waiting = waitingOrders(); !waiting.isEmpty()) result.notes << noteOfWaiting(waiting);
+    if (const auto waiting = waitingOrders(m_run.services); !waiting.isEmpty())
+        result.notes << noteOfWaiting(waiting);
     return result;
 }
 
@@ -805,7 +606,7 @@ CustomerBilling ContractBilling::billCustomer() {
     // The notes are about a bill that there would be now.
     if (const Result refusal = record(bill)) return leftOut(*refusal);
     CustomerBilling result{.notes = bill.notes};
-    for (const Draft& draft : std::as_const(bill.drafts)) {
+    for (const BillDraft& draft : std::as_const(bill.drafts)) {
         result.orders << draft.order;
         if (!m_run.isPreview) result.notes += remarksOnOverpaid(draft.order);
     }

@@ -14,6 +14,7 @@
 #include "orders/contract_billing/billed_months.h"
 #include "orders/integration/monthly_billing.h"
 
+struct BillDraft;
 struct TaxOfCity;
 
 struct ContractRun {
@@ -58,7 +59,6 @@ class ContractBilling {
     void finish() const;
 
   private:
-    struct Draft;
     struct Bill;
     struct Refusal {
         Exclusion reason;
@@ -71,24 +71,20 @@ class ContractBilling {
     Result addService(Bill& bill);
     TaxOfCity takeServiceTax(TmanFATURPED& order) const;
     QString payDayOfService(const Bill& bill) const;
-    Draft& draftForService(Bill& bill) const;
+    BillDraft& draftForService(Bill& bill) const;
     Result NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill);
-    void group(Bill& bill) const;
-    Result complete(Draft& draft, const Bill& bill) const;
+    Result complete(BillDraft& draft, const Bill& bill) const;
     Result record(Bill& bill);
     bool write(Bill& bill) const;
     CustomerBilling leftOut(const Refusal& refusal, const QStringList& notes = {}) const;
-    QList<TmanFATURPED> waitingOrders() const;
     bool isSelected() const;
     bool isForOneCustomer() const;
-    bool hasServiceInMonth(const ServiceSelection& selection) const;
-    bool isOfOtherKind(const TmanFATURPED& order) const;
     bool billsAgain(bool isMeant);
     bool hasCancelledOrder(const QString& code) const;
     bool hasLostOnlyBill(const Bill& bill) const;
     Due dueOfService(const Bill& bill) const;
     bool takesOverdueService();
-    QDate firstDueDate(const Draft& draft) const;
+    QDate firstDueDate(const BillDraft& draft) const;
 
     const ContractRun m_run;
     const bool m_wasMonthBeforeRun;
