@@ -330,12 +330,15 @@ Line& FATURPEM_PREPITEM(TKTBPEMSERePRO& lines, const QString& kind) {
     return lines.last();
 }
 
-// Where totals are typed, a price may lack a fraction that makes no cent.
+// Where totals are typed, a price may lack a fraction that makes no cent. And the same percentage of another
+// weight, typed as an amount, may be a cent more.
 static bool costsAsMuch(const Line& line, double agreedPrice) {
     const auto costAt = [&](double price) {
         return cents(line.PEM_QTDITEPEM * price / unitsOfPrice(line.PEM_UNIVALPEM));
     };
-    return line.PEM_CUSUNIPEM >= agreedPrice || costAt(line.PEM_CUSUNIPEM) >= costAt(agreedPrice);
+    const double rounding = line.PEM_VALDCOMPEM != 0 ? 0.01 : 0;
+    return line.PEM_CUSUNIPEM >= agreedPrice ||
+           cents(costAt(line.PEM_CUSUNIPEM) + rounding) >= costAt(agreedPrice);
 }
 
 const Line* agreedLine(const TKTBPEMSERePRO& saved, const Line& line, const QString& formerCustomer) {

@@ -301,6 +301,23 @@ TEST_F(QuoteTest, AnApprovedPriceHoldsForTotalsThatAreTypedToTheCent) {
     }
 }
 
+// 10 % of 16,448.25 are 1,644.83, which is a fraction more than was approved.
+TEST_F(QuoteTest, AnApprovedPercentageHoldsForLessWeight) {
+    Installation::change("FATURINS", {{"DESMAXINS", 5}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 41.57}});
+    for (const auto& [discount, code] : {std::pair{1644.83, "A"}, {1644.85, "F"}}) {
+        TmanFATURPED order = goodsOrder({});
+        addProduct(order, "A7", 400, 41.57).PEM_VALDCOMPEM = 1662.8;
+        order = saved(order);
+        EXPECT_EQ(order.campCODDESPED, "F");
+        change("FATURPED", {order.campNUMEROPED}, {{"CODDESPED", "A"}});
+        order = loaded(order.campNUMEROPED);
+        order.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 395.676;
+        order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = discount;
+        EXPECT_EQ(saved(order).campCODDESPED, code) << discount;
+    }
+}
+
 TEST_F(QuoteTest, AnApprovedPriceOfWorkHoldsForWhatWasQuotedThoughNoStockMoves) {
     Installation::change("FATURINS", {{"DESMAXINS", 10}});
     addCfop("5.124");
