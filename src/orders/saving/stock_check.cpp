@@ -34,6 +34,22 @@ static bool isBlockedForSales(const QString& deposit) {
     return record->seek(deposit) && ABREFLAG(*record, flg01BLOQFATTDE) == "B";
 }
 
+// A second van has a letter of its own in the codes of its loads and sales, though perhaps not of those to
+// other states.
+static bool isLetterOfVan(const QString& letter, const QString& sale) {
+    const auto codes = cursorByKey(LIVROFIS.table);
+    const auto isSold = [&](const char* ending) { return codes->seek(sale.left(2) + ending + letter); };
+    const auto isLoaded = [&](const char* code) {
+        return codes->seek(code + letter) && !codes->isEmpty("DEPCPARFIS");
+    };
+    return !letter.isEmpty() && std::ranges::any_of(std::vector{"103", "104"}, isSold) &&
+           std::ranges::any_of(std::vector{"5.904", "5.414", "5.415", "6.904", "6.414", "6.415"}, isLoaded);
+}
+static bool mayBeInSameVan(const QString& load, const QString& sale) {
+    const QString loaded = load.mid(5), sold = sale.mid(5);
+    return loaded == sold || (!isLetterOfVan(loaded, sale) && !isLetterOfVan(sold, sale));
+}
+
 // Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold
 // under one code from a van or at a fair may have left under any of four.
 static QStringList depositsBeforeSale(const QString& cfop, const QString& area) {
@@ -45,7 +61,8 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
         const QString code = area + ending;  // or one with a letter, as exempt goods have
         for (bool found = remittance->seekPrefix(code);
              found && remittance->text("CODIGOFIS").startsWith(code); found = remittance->next())
-            deposits << remittance->text("DEPCPARFIS");
+            if (isConsigned || mayBeInSameVan(remittance->text("CODIGOFIS"), cfop))
+                deposits << remittance->text("DEPCPARFIS");
     }
     deposits.removeIf([](const QString& deposit) { return deposit.isEmpty() || isBlockedForSales(deposit); });
     return deposits;

@@ -444,6 +444,51 @@ TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
     }));
 }
 
+// The letter of its codes tells which one it is, also when the clerk has taken the other one's at first.
+TEST_F(ProductItems, EachVanSellsWhatIsInIt) {
+    for (const auto& [deposit, letter] : {std::pair{"03", ""}, {"04", "B"}}) {
+        company.add("ESTOQTDE", {{"CODTDE", deposit}, {"CODPOSTDE", "E"}});
+        company.add("ESTOQDEP",
+                    {{"CODMATDEP", "M3"}, {"CODTDEDEP", deposit}, {"CODPOSDEP", "E"}, {"QTDEATU", 5}});
+        addCfop(QString("5.904") + letter, {{"DEPCPARFIS", deposit}});
+        addCfop(QString("5.104") + letter, {});
+    }
+    addCfop("5.104E", {});  // exempt goods
+    addCfop("6.104", {});   // of either van
+    const auto depositOf = [](int order) { return loaded(order).KTBPEDPRODUTOS.value(0).PEM_CODTDEPEM; };
+    int number = 0;
+    for (const auto& [cfop, other, deposit, otherDeposit] : {std::tuple{"5104", "5104B", "03", "04"},
+                                                             {"5104B", "5104", "04", "03"},
+                                                             {"5104B", "5104E", "04", "03"},
+                                                             {"5104B", "6104", "04", "04"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("M3||1||");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(depositOf(++number), deposit) << cfop;
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            if (*other == '6') user.type("TXTCODCLIPED", "C2");
+            user.type("TXTCODFISPED1", other);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(depositOf(number), otherDeposit) << other;
+    }
+
+    // Both vans sell under one code: the goods are where they are.
+    ASSERT_TRUE(DMLIVROS.TBLIVROFIS.seek("5.104B"));
+    EXPECT_TRUE(DMLIVROS.TBLIVROFIS.remove());
+    change("ESTOQDEP", {"M3", "03"}, {{"QTDEATU", 0}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5104");
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(depositOf(++number), "04");
+}
+
 TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "P"}});
     company.add(
