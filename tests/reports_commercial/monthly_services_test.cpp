@@ -90,16 +90,18 @@ TEST_F(MonthlyServices, EachCompanyHasBilledItsOwnServices) {
 }
 
 TEST_F(MonthlyServices, WithoutAQuotationOnesInOtherCurrenciesAreNamedAndNotAddedUp) {
-    company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "M"}});
-    for (const char* customer : {"C1", "C3"})
-        addService(customer, "01", "10", 7000, {{"CODMOESER", "USD"}, {"CODSERCON", "LIMP"}});
+    // As whoever counts something at each customer has them: one question is enough.
+    for (const auto& [customer, currency] : {std::pair{"C1", "USD"}, {"C3", "K3"}}) {
+        company.add("CONTAMOE", {{"CODMOE", currency}, {"TIPOMOE", "M"}});
+        addService(customer, "01", "10", 7000, {{"CODMOESER", currency}, {"CODSERCON", "LIMP"}});
+    }
     const QStringList lines = printedOnce(user, REL_PREVISAOARECEBER, [&] {
         select("TFRMRELPREVISAOARECEBER", [] {});
         user.answer("COTAÇÃO INEXISTENTE", "Não");
     });
     EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 123,00"));
     EXPECT_TRUE(lines.join(' ').simplified().contains(
-        "Serviço LIMP do Cliente C1 (USD), Serviço LIMP do Cliente C3 (USD)"));
+        "Serviço LIMP do Cliente C1 (USD), Serviço LIMP do Cliente C3 (K3)"));
 }
 
 TEST_F(MonthlyServices, AdministratorsAddUpWhatIsCharged) {

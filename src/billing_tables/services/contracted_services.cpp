@@ -188,7 +188,8 @@ static std::pair<double, QString> costIn(const QString& month, double ownCost, i
 
     if (totalAt(unitCost) == 0) return {};
     const CostCurrency currency = currencyOfCost(ownCost != 0, month);
-    if (currency.code.isEmpty() || !TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
+    if (currency.code.isEmpty() ||
+        !TznADM::ACHA_COTACAO(currency.code, currency.month, TznADM::QuotedRun::untilDeclined()))
         return {totalAt(unitCost), currency.code};
     return {totalAt(FLOAT_ROUND(unitCost * TznADM::znVALORdaCOTACAO, 6)), {}};
 }
