@@ -60,7 +60,7 @@ ServicePrice priceOfService(const QString& month) {
     double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
     const CostCurrency currency = currencyOfCost(hasOwnCost, month);
     if (!currency.code.isEmpty()) {
-        if (!TznADM::ACHA_COTACAO(currency.code, currency.month, TznADM::QuotedRun::untilDeclined()))
+        if (!TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
             return {{}, currency.code + " - " + currency.month};
         cost = FLOAT_ROUND(cost * TznADM::znVALORdaCOTACAO, 6);
     }
