@@ -388,6 +388,15 @@ QString tellOfSameMonth(const Order& order) {
            ".\r\nPara cobrar outro mês, responda Não e gere os pedidos dele.";
 }
 
+// The copy of a cancelled one is checked when it is written.
+QString tellOfChargedMonths(const Order& order) {
+    if (order.isCancelled() || isWaitingContractBill(order)) return {};
+    Order copy = order;
+    moveToThisMonth(copy);
+    const QStringList remarks = remarksOnMonthsOfCopy(copy);
+    return remarks.isEmpty() ? QString() : "\r\n\r\n" + remarks.join("\r\n");
+}
+
 // The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.
 QString tellWhatIsSoldNoMore(const Order& order) {
     if (order.isCancelled()) return {};
@@ -411,7 +420,8 @@ bool wantsCopy(const Order& order, int newNumber) {
             (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
-            tellOfSameMonth(order) + tellWhatIsSoldNoMore(order) + tellWhatStaysBehind(order),
+            tellOfSameMonth(order) + tellOfChargedMonths(order) + tellWhatIsSoldNoMore(order) +
+            tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 

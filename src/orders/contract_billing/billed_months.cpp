@@ -1,6 +1,7 @@
 #include "orders/contract_billing/billed_months.h"
 
 #include "billing_tables/services/contracted_services.h"
+#include "billing_tables/services/contracts.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
@@ -400,21 +401,25 @@ static QString textOfMonths(const QDate& first, int months) {
     return months == 1 ? text : text + " A " + first.addMonths(months - 1).toString("MM/yyyy");
 }
 
-void tellOfMonthsBilledTwice(const StoredOrder& copy) {
-    const Position position(customer);
-    if (!seekByKey(customer, {copy.campCODCLIPED})) return;
-    QStringList twice;
+QStringList remarksOnMonthsOfCopy(const StoredOrder& copy) {
+    const OpenTables opened(Tables{&customer, &services, &CONTACON.table});
+    if (!opened) return {};
+    const Position ofCustomers(customer), ofServices(services);
+    if (!seekByKey(customer, {copy.campCODCLIPED})) return {};
+    QStringList remarks;
     forEachServiceOf(copy.campCODCLIPED, [&](const Cursor& service) {
         const BillsOfService bills = billsIn(copy, service);
-        if (bills.isEmpty()) return;
+        if (bills.isEmpty() || !services.goTo(service.recordNumber())) return;
         const BillsOfService others = billsSince({}, service);
-        for (const auto& [month, months] : bills.asKeyValueRange())
+        for (const auto& [month, months] : bills.asKeyValueRange()) {
+            const QString billed = QString("A cópia cobra o serviço %1 de %2, ")
+                                       .arg(service.text("CODSERCON"), textOfMonths(month, months));
+            if (!isChargedIn(month.toString("MM/yyyy"))) remarks << billed + "mas ele já terminou.";
             for (const auto& [other, monthsOfOther] : others.asKeyValueRange())
                 if (month < other.addMonths(monthsOfOther) && other < month.addMonths(months))
-                    twice << QString("A CÓPIA COBRA O SERVIÇO %1 DE %2, E OUTRO PEDIDO JÁ O COBRA DE %3.")
-                                 .arg(service.text("CODSERCON"), textOfMonths(month, months),
-                                      textOfMonths(other, monthsOfOther));
+                    remarks << billed + QString("e outro pedido já o cobra de %1.")
+                                            .arg(textOfMonths(other, monthsOfOther));
+        }
     });
-    if (!twice.isEmpty())
-        tellAfterwards(twice.join("\r\n") + "\r\nExclua um deles, ou acerte o valor da cópia.");
+    return remarks;
 }

@@ -379,6 +379,13 @@ bool forgetRps(TmanFATURPED& order) {
     return writeOrderColumns(order, {"NUMNFPED", "NUMLOTEPED", "GRANFEPED", "RECNFEPED"});
 }
 
+// A run may have billed what the cancelled order had charged before that was copied.
+void tellOfMonthsOfCopy(const TmanFATURPED& copy) {
+    const QStringList remarks = remarksOnMonthsOfCopy(copy);
+    if (!remarks.isEmpty())
+        tellAfterwards(remarks.join("\r\n").toUpper() + "\r\nExclua um deles, ou acerte o valor da cópia.");
+}
+
 // `isOvertaken`: another station has billed the customer since the withholding was computed, and changed it.
 bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken) {
     const auto stored = order.asLoaded;
@@ -395,7 +402,7 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
     const bool isHisOwn = stored && stored->campCODCLIPED == order.campCODCLIPED;
     if (CONTACLI.seek({order.campCODCLIPED}))
         GRAVA_CAMPOS_DEFAULT_FATURAMENTO(order.campCODTRANPED, isHisOwn ? stored->campCODTRANPED : QString());
-    if (!stored && order.replaced) tellOfMonthsBilledTwice(order);
+    if (!stored && order.replaced) tellOfMonthsOfCopy(order);
     return changeWithQuote(order, [&] { return FATURPED_ATUALIZA1PARTE(order); }) &&
            (stored || !order.replaced || BilledMonths::recount(order)) &&
            (!stored || !isRpsOfRental(*stored, order) || forgetRps(order)) &&
