@@ -1904,6 +1904,24 @@ TEST_F(MonthlyBilling, WhatTheCopyOfAContractsNoteChargesIsNotNamed) {
     EXPECT_EQ(bill(run).first().notes.size(), 1);
 }
 
+// A cancelled note leaves two cancelled orders in the list, and many a clerk copies both.
+TEST_F(MonthlyBilling, WhoCopiesExtraWorkAndItsNoteReadsThatBothChargeIt) {
+    addService("C1");
+    const int visit = pending(serviceOrder(50)).campNUMEROPED;
+    TmanFATURPED note = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
+    ASSERT_TRUE(cancelIssuedOrder(note));
+    const auto copy = [&](int number, const char* remark, const QString& answer) {
+        ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+        user.answer(remark, answer);
+        EXPECT_EQ(OrderEntry().FATURPED_DUPLICACAO(0), answer == "Sim");
+    };
+    copy(note.campNUMEROPED, "Sequencial\n\nConfirma", "Sim");
+    copy(visit, "A cópia da nota do contrato já cobra este pedido.", "Não");
+    ASSERT_TRUE(deleteOpenOrder(loaded(2)));
+    copy(visit, "Sequencial\n\nConfirma", "Sim");
+    copy(note.campNUMEROPED, "Já foi duplicado o que a cópia também cobraria. Pedidos: 1", "Não");
+}
+
 // The visit would be charged to its customer in April, and to who pays for him in March.
 TEST_F(MonthlyBilling, WhoDeletesAContractsBillHearsWhichExtraWorkIsDueAgain) {
     addService("C1");

@@ -388,13 +388,18 @@ QString tellOfSameMonth(const Order& order) {
            ".\r\nPara cobrar outro mês, responda Não e gere os pedidos dele.";
 }
 
-// The copy of a cancelled one is checked when it is written.
-QString tellOfChargedMonths(const Order& order) {
-    if (order.isCancelled() || isWaitingContractBill(order)) return {};
-    Order copy = order;
-    moveToThisMonth(copy);
-    const QStringList remarks = remarksOnMonthsOfCopy(copy);
-    return remarks.isEmpty() ? QString() : "\r\n\r\n" + remarks.join("\r\n");
+// The months of a cancelled one are checked when its copy is written.
+QString tellWhatIsChargedTwice(const Order& order) {
+    if (isWaitingContractBill(order)) return {};
+    QString remarks;
+    if (order.isCancelled()) {
+        remarks = remarkOnOtherCopy(order);
+    } else {
+        Order copy = order;
+        moveToThisMonth(copy);
+        remarks = remarksOnMonthsOfCopy(copy).join("\r\n");
+    }
+    return remarks.isEmpty() ? QString() : "\r\n\r\n" + remarks;
 }
 
 // The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.
@@ -420,7 +425,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
-            tellOfSameMonth(order) + tellOfChargedMonths(order) + tellWhatIsSoldNoMore(order) +
+            tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellWhatIsSoldNoMore(order) +
             tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }

@@ -204,6 +204,28 @@ QList<TmanFATURPED> ordersGroupedIn(const StoredOrder& contractOrder) {
     return grouped;
 }
 
+static bool hasCopyThatStands(const StoredOrder& cancelled) {
+    const auto order = cursorByCustomer(cadFATURPED);
+    const QString& customer = cancelled.campCODCLIPED;
+    for (bool found = order->seek(customer); found && order->text("CODCLIPED") == customer;
+         found = order->next())
+        if (!isCancelledOrder(*order) && markOfCopies(*order) == cancelled.markOfCopies()) return true;
+    return false;
+}
+
+QString remarkOnOtherCopy(const TmanFATURPED& cancelled) {
+    const auto record = cursorByKey(tableOfOrders(cancelled.KQUALARQLENDO));
+    const int note =
+        record->seek(cancelled.campNUMEROPED) ? ABREFLAG(*record, flg23a29PEDCONTRATO).toInt() : 0;
+    if (note != 0 && isCopied(note, cancelled.campCODCLIPED, cancelled.campMESREFFAT))
+        return "A cópia da nota do contrato já cobra este pedido.";
+    QStringList copied;
+    for (const TmanFATURPED& grouped : ordersGroupedIn(cancelled))
+        if (hasCopyThatStands(grouped)) copied << QString::number(grouped.campNUMEROPED);
+    return copied.isEmpty() ? QString()
+                            : "Já foi duplicado o que a cópia também cobraria. Pedidos: " + copied.join(", ");
+}
+
 bool wasGrouped(int number) {
     const auto order = cursorByKey(orders);
     return order->seek(number) && !ABREFLAG(*order, flg23a29PEDCONTRATO).isEmpty();
