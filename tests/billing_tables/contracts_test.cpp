@@ -476,6 +476,28 @@ TEST_F(Contracts, AFeeIsTakenToTheNextYearWithoutAWarningOnceItWasBilledToItsEnd
     }
 }
 
+// A lift stands still while it is rebuilt. But a first bill may have come too early.
+TEST_F(Contracts, AServiceBeginsAgainWithoutAWarningOnceItHadSeveralBills) {
+    for (const auto& [first, message] :
+         {std::pair{"01/2024", ""}, {"03/2024", "JÁ FOI FATURADO ATÉ 31/03/2024"}}) {
+        company.open();
+        addService({{"FLAG_SER", QString("S03/2024       1   %1").arg(first)}, {"NUMSEQSER", 1}});
+        ASSERT_TRUE(CONTACLI.table.first());
+        company.change(CONTACLI.table, {{"ULTMESSCLI", "03/2024"}, {"FLAG_CLI", "     M"}});
+        inList([] { CONTASER_MANUT("C1"); },
+               [&] {
+                   user.inForm("TFRMCONTASERINCALT", [&] {
+                       user.type("TXTDATINISER", "010724");
+                       if (*message) user.answer(message);
+                       user.press("BTNOK");
+                   });
+                   user.press("BTNALTERA");
+               });
+        company.open();
+        ASSERT_TRUE(CONTASER.table.first() && removeRecord(CONTASER.table));
+    }
+}
+
 // Else the customer would be billed for it again.
 TEST_F(Contracts, ServiceThatAnotherStationHasDeletedComesBackOnlyWhenTheUserWantsIt) {
     for (const int quantity : {1, 2, 3}) addService({{"QTDITESER", quantity}});

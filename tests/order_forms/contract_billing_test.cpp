@@ -2700,6 +2700,21 @@ TEST_F(MonthlyBilling, NamesWhatWasSuspendedOrTakenUpAgainSinceItsNoteWasCancell
     EXPECT_EQ(notesOfAnother(bill(runOf("06/2024")).first().orders.value(0), "15"), "") << "has its own run";
 }
 
+// A lift stood still for April, and nobody has typed its day again.
+TEST_F(MonthlyBilling, NamesOnceWhatIsStillSuspendedAfterAMonth) {
+    for (const char* customer : {"C1", "C2"}) addService(customer);
+    bill(runOf("03/2024"));
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CODCLICON"}, {"C1"}));
+    Installation::change(DMCONTAS.TBCONTASER, {{"DIAVECTO", "99"}});
+    QStringList notes;
+    for (const char* month : {"04/2024", "05/2024", "06/2024"})
+        notes << bill(runOf(month)).first().notes.join('|');
+    EXPECT_EQ(notes, QStringList({"",
+                                  "O SERVIÇO 00015 NÃO É COBRADO DESDE 04/2024: TEM 99 COMO DIA. INFORME O "
+                                  "DIA, SE JÁ VOLTOU.",
+                                  ""}));
+}
+
 // The customer pays only what names his contract, and reads no prices there. Work that gets a note of its own
 // has its own text.
 TEST_F(MonthlyBilling, ACopyOfAContractsNoteHasItsTexts) {

@@ -175,9 +175,14 @@ bool TmanCONTASER::write(TfmINCALT mode) {
         ULTCORSER = FINCORSER;
     if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
-    // What was billed to its end begins again, as a fee of each December does.
-    const QDate formerEnd = services.date("DATFINSER"), unbilled = firstDayWithoutBill();
-    const bool beginsAgain = formerEnd.isValid() && formerEnd < unbilled && DATINISER >= unbilled;
+    // What was billed to its end begins again, as a fee of each December does, and so does what had several
+    // bills. A single one may have been the mistake.
+    const QDate formerEnd = services.date("DATFINSER"), unbilled = firstDayWithoutBill(),
+                firstBill = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
+    const bool isSettled = formerEnd.isValid()
+                               ? formerEnd < unbilled
+                               : firstBill.isValid() && firstBill < firstDayOf(ABREFLAG(flg02a08ULTMESSER)),
+               beginsAgain = isSettled && DATINISER >= unbilled;
     const bool hasOtherPeriod = isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER));
     const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;

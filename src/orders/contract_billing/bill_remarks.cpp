@@ -41,9 +41,21 @@ static QString remarkOnReplaced(const QDate& first) {
     return remark;
 }
 
+// Who leaves a month out has to take the service up again, and may forget it. Others have ended in this way:
+// it is told once.
+static QStringList remarkOnSuspended(const ServiceSelection& run, const BilledMonths& billed) {
+    const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER)), first = billed.nextAfter(last);
+    if (last.isNull() || first.addMonths(1) != firstDayOf(run.month) || !isChargedIn(run.month) ||
+        service.text("TIPOSERSER") != run.kind || isBilledElsewhere(service))
+        return {};
+    return {QString("O SERVIÇO %1 NÃO É COBRADO DESDE %2: TEM 99 COMO DIA. INFORME O DIA, SE JÁ VOLTOU.")
+                .arg(service.text("CODSERCON"), first.toString("MM/yyyy"))};
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
+    if (service.text("DIAVECTO") == "99") return remarkOnSuspended(run, billed);
     const QDate month = firstDayOf(run.month), firstBilled = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
     const bool hasLostAll = billed.isNew() && firstBilled.isValid();
     const QDate last = hasLostAll ? QDate() : billed.lastOfService(month);
