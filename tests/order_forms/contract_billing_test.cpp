@@ -2590,6 +2590,7 @@ TEST_F(MonthlyBilling, WhoCopiesABillThatWaitsReadsThatTheCopyIsForTheSameMonth)
 // The copy of last month's note is for this month, and that of an older one for the month of that.
 TEST_F(MonthlyBilling, WhoCopiesANoteReadsWhatItWouldChargeTwiceOrAfterItsEnd) {
     addService("C1", {{"DATINISER", QDate(2024, 1, 1)}});
+    pending(serviceOrder(50));
     const TmanFATURPED march = issued(bill(runOf("03/2024")).first().orders.value(0), 1),
                        april = bill(runOf("04/2024")).first().orders.value(0);
     const auto copyOn = [&](const QDate& day, const char* remark) {
@@ -2598,7 +2599,9 @@ TEST_F(MonthlyBilling, WhoCopiesANoteReadsWhatItWouldChargeTwiceOrAfterItsEnd) {
         user.answer(QString("A cópia cobra o serviço 00015 de ") + remark, "Não");
         EXPECT_FALSE(OrderEntry().FATURPED_DUPLICACAO(0));
     };
-    copyOn({2024, 4, 30}, "04/2024, e outro pedido já o cobra de 04/2024.");
+    copyOn({2024, 4, 30},
+           "04/2024, e outro pedido já o cobra de 04/2024.\n"
+           "A cópia cobra outra vez o que não é do contrato: REVISÃO DAS MÁQUINAS (50,00)");
     copyOn({2024, 6, 3}, "03/2024, e outro pedido já o cobra de 03/2024.");
     ASSERT_TRUE(deleteOpenOrder(loaded(april.campNUMEROPED)));
     company.change("CONTASER", {{"DATFINSER", QDate(2024, 3, 31)}});

@@ -388,18 +388,33 @@ QString tellOfSameMonth(const Order& order) {
            ".\r\nPara cobrar outro mês, responda Não e gere os pedidos dele.";
 }
 
+// Last month's emergency call is no part of this month's bill.
+QString extraWorkOf(const Order& bill) {
+    QStringList extra;
+    qsizetype contracted = 0;
+    for (const auto& line : liveLines(bill.KTBPEDSERVICOS))
+        if (line.PEM_CODMATVIN.isEmpty())
+            extra << line.PEM_TBDESCRMATSER.value(0) + " (" + moneyText(line.PEM_VALITEPEM) + ")";
+        else
+            ++contracted;
+    return contracted == 0 ? QString() : extra.join(", ");
+}
+
 // The months of a cancelled one are checked when its copy is written.
 QString tellWhatIsChargedTwice(const Order& order) {
     if (isWaitingContractBill(order)) return {};
-    QString remarks;
+    QStringList remarks;
     if (order.isCancelled()) {
-        remarks = remarkOnOtherCopy(order);
+        remarks << remarkOnOtherCopy(order);
     } else {
         Order copy = order;
         moveToThisMonth(copy);
-        remarks = remarksOnMonthsOfCopy(copy).join("\r\n");
+        remarks = remarksOnMonthsOfCopy(copy);
+        if (const QString extra = extraWorkOf(order); !extra.isEmpty())
+            remarks << "A cópia cobra outra vez o que não é do contrato: " + extra;
     }
-    return remarks.isEmpty() ? QString() : "\r\n\r\n" + remarks;
+    const QString text = remarks.join("\r\n");
+    return text.isEmpty() ? text : "\r\n\r\n" + text;
 }
 
 // The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.

@@ -11,8 +11,8 @@ QList<TmanFATURPED> ordersToGroup(const QString& customer, const QString& month)
 // Those due in the month that were cancelled with a note of that or a later one: nobody pays for them.
 QList<int> cancelledWithTheirNote(const QString& customer, const QString& month);
 
-// Before a cancelled order is copied: what was billed within a note may be charged by a copy of it already, or
-// by one of that note, which has all that was in it. Empty where it isn't.
+// Before a cancelled order is copied: what was billed within a note may be charged by a copy of it already,
+// or by one of that note, which has all that was in it. Empty where it isn't.
 QString remarkOnOtherCopy(const TmanFATURPED& cancelled);
 
 // Whether that contract order's document takes no goods: they need one of their own.
