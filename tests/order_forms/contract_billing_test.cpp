@@ -1407,8 +1407,11 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
         EXPECT_EQ(bill(runOf("04/2024")).first().notes,
                   QStringList{"O PEDIDO NÃO FOI GRAVADO: DADOS EM USO OU ALTERADOS POR OUTRA ESTAÇÃO."});
     }
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"QTDITESER", 2}});
     EXPECT_EQ(bill(runOf("04/2024")).first().notes,
-              QStringList{"O PEDIDO 1 JÁ COBRA O SERVIÇO 00015 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO."});
+              QStringList{"O PEDIDO 1 JÁ COBRA O SERVIÇO 00015 DESTE MÊS, POR 100,00 EM VEZ DE 200,00. "
+                          "EXCLUA UM DELES, SE FOR O MESMO."});
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
 }
 

@@ -139,7 +139,7 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
     QSet<QString> now;  // by service and month, as all of these
     for (const auto& item : items) now << item.PEM_CODMATVIN;
     QMultiMap<QString, double> cancelled;
-    QMap<QString, int> standing;
+    QMap<QString, std::pair<int, double>> standing;  // in which order, for how much
     QMap<QString, QString> missing;
     bool hasCancelledBill = false;
     const QDate month = firstDayOf(run.month);
@@ -163,7 +163,7 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
             if (isCancelledOrder(order))
                 cancelled.insert(billed, costOf(item));
             else
-                standing[billed] = number;
+                standing[billed] = {number, costOf(item)};
             if (isReplaced && billed.contains(month.toString("/yyyyMM/")) && !now.contains(billed))
                 missing[billed] = serviceOfItem(item.PEM_CODMATPEM);
         }
@@ -197,11 +197,12 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
                 << QString(
                        "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A EM LUGAR DESTA, SE VALE O PREÇO DELA.")
                        .arg(code, moneyText(cancelled.value(billed)), moneyText(costOf(item)));
-        if (!isBilledAgain && standing.contains(billed))
-            remarks << QString(
-                           "O PEDIDO %1 JÁ COBRA O SERVIÇO %2 DESTE MÊS. EXCLUA UM DELES, SE FOR O MESMO.")
-                           .arg(standing[billed])
-                           .arg(code);
+        if (isBilledAgain || !standing.contains(billed)) continue;
+        const auto [number, cost] = standing[billed];
+        const QString difference =
+            cost == costOf(item) ? "" : ", POR " + moneyText(cost) + " EM VEZ DE " + moneyText(costOf(item));
+        remarks << QString("O PEDIDO %1 JÁ COBRA O SERVIÇO %2 DESTE MÊS%3. EXCLUA UM DELES, SE FOR O MESMO.")
+                       .arg(QString::number(number), code, difference);
     }
     return remarks;
 }
