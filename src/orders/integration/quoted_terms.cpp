@@ -48,6 +48,12 @@ bool isQuoted(const StoredOrder& order) {
     return quotedProduct(quoteOf(order)) != nullptr;
 }
 
+bool isBoughtAsQuoted(const StoredOrder& order) {
+    const auto quote = quoteOf(order);
+    return order.campTIPONFPED == "E" && quotedProduct(quote) && !quote->isEmpty("CODFISCTV") &&
+           quote->text("CODFISCTV") < "5";
+}
+
 // How its main CFOP was typed. Earlier versions haven't noted that in the products.
 static TypedCfop typedHeader(const Cursor& quote) {
     TypedCfop typed = typedFor(quote.text("CODCLICTV"), quote.text("CODFISCTV"),
@@ -253,7 +259,9 @@ QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
         isOfRegister(ABREFLAG(*quote, flg20a25ORIGENS).trimmed()))
         return usual;
     const QString cfop = mainCfopForPayer(order, *quote, usual);
-    return usual.isEmpty() || cfop.left(1) == usual.left(1) ? cfop : usual;
+    // What is bought comes in with 1, 2 or 3 from where 5, 6 or 7 goes to.
+    const auto placeOf = [](const QString& code) { return code.left(1).toInt() % 4; };
+    return usual.isEmpty() || placeOf(cfop) == placeOf(usual) ? cfop : usual;
 }
 
 static bool hasProductUnder(const Cursor& quote, const QString& cfop) {

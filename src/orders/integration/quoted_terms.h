@@ -9,6 +9,8 @@
 
 // Whether the quote that the order delivers has the current product.
 bool isQuoted(const StoredOrder& order);
+// The same where the office buys it: at the price of the quote, whatever it has paid since.
+bool isBoughtAsQuoted(const StoredOrder& order);
 // In reais.
 struct AgreedPrice {
     double value = 0;

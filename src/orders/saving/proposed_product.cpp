@@ -50,7 +50,7 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                             : order.campTIPONFPED == "E" && hasFixedPriceFor(order.campCODCLIPED);
     // A kit costs what the stock loses for it, which is less than was paid: that had an ICMS to recover. Of a
     // new one only the clerk knows it.
-    if (hasPricesOfPurchase(order) && !hasOwn) {
+    if (hasPricesOfPurchase(order) && !hasOwn && !isBoughtAsQuoted(order)) {
         const bool isKit = IDENTIFICAseCFOPdeKIT(order.campCODFISPED1);
         const double units = unitsOfPrice(priceUnit),
                      cost = isKit ? product.number("CUSMEDENT") * units : lastEntryValue(units);

@@ -1708,6 +1708,27 @@ TEST_F(ProductItems, ANewKitIsNotProposedAtItsSalePrice) {
     EXPECT_EQ(rows("FATURPEM", "CUSDIGPEM"), "60;445.4");
 }
 
+// He was to be charged for the scrap that he had brought.
+TEST_F(ProductItems, WhatAQuoteIsToBuyIsBoughtAtItsPrice) {
+    change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addCfop("2.102", {{"OPERAFIS", "C"},
+                      {"MATBASFFIS", "N"},
+                      {"CSTIPIFIS", "03"},
+                      {"CSTPISFIS", "98"},
+                      {"CSTFINFIS", "98"}});
+    change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 80}});
+    addQuote("1.102", {{"A7", ""}});
+    for (const char* seller : {"C1", "C2"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", seller);
+            user.type("TXTNUMCOTPED", "7");
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALLIQPED"), "1.102|0;2.102|0");
+    EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CUSDIGPEM"), "M|100;M|100;C|0");
+}
+
 TEST_F(ProductItems, WhatWasStoredAsAPurchaseOrALossIsSoldAtItsSalePrice) {
     addCfop("5.927", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
