@@ -388,8 +388,11 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
 }
 
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {
+    const auto record = recordOfQuote(quote);
+    const bool isBought = record && buys(*record);
     forEachNoteOf(quote, [&](const Cursor& order) {
-        if (order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order) && !comesIn(order))
+        if (order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order) &&
+            comesIn(order) == isBought)
             work(order);
     });
 }

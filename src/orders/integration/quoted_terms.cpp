@@ -50,8 +50,7 @@ bool isQuoted(const StoredOrder& order) {
 
 bool isBoughtAsQuoted(const StoredOrder& order) {
     const auto quote = quoteOf(order);
-    return order.campTIPONFPED == "E" && quotedProduct(quote) && !quote->isEmpty("CODFISCTV") &&
-           quote->text("CODFISCTV") < "5";
+    return order.campTIPONFPED == "E" && quotedProduct(quote) && buys(*quote);
 }
 
 // How its main CFOP was typed. Earlier versions haven't noted that in the products.

@@ -233,8 +233,11 @@ bool holdsProducts(const StoredQuote& quote) {
 }
 
 bool holdsProducts(const Cursor& quote) {
-    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S" &&
-           !buys(quote.text("CODFISCTV"));
+    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S" && !buys(quote);
+}
+
+bool buys(const Cursor& quote) {
+    return buys(quote.text("CODFISCTV"));
 }
 
 Tables COTACAOdeVENDA_ARQUIVOS() {

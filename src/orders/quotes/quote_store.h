@@ -18,6 +18,7 @@ TmanFATURCTV newQuote();
 // Only an open quote of goods that leave does, if it is to reserve them.
 bool holdsProducts(const StoredQuote& quote);
 bool holdsProducts(const Cursor& quote);
+bool buys(const Cursor& quote);  // what it names comes in
 
 // Why a new quote can't have this number; empty when it can.
 QString objectionToNewQuoteNumber(int number);

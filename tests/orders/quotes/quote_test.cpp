@@ -1815,6 +1815,19 @@ TEST_F(QuoteTest, WhatWasDeliveredWithTypedOrdersIsNotChargedAgainWithoutAQuesti
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "200;300");
 }
 
+TEST_F(QuoteTest, WhatWasBoughtForItIsNotBoughtAgainWithoutAQuestion) {
+    change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "1.102";
+    quoteProduct(quote, "A7", 5);
+    quote = stored(quote);
+    TmanFATURPED purchase = goodsOrder({{"A7", 2}});
+    purchase.campCODFISPED1 = purchase.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "1.102";
+    purchase.campNUMCOTPED = 1;
+    saved(purchase);
+    EXPECT_FALSE(move(quote, "F", {{"já estão em outros pedidos", "Não"}}));
+}
+
 // Two of five were ready earlier. What was wanted beside them is in no other order.
 TEST_F(QuoteTest, WhatWasDeliveredDuringProductionIsNotChargedAgainWithoutAWord) {
     TmanFATURCTV quote = emptyQuote();
