@@ -389,7 +389,7 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
 
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {
     const auto record = recordOfQuote(quote);
-    const bool isBought = record && buys(*record);
+    const bool isBought = record && buys(record->text("CODFISCTV"));
     forEachNoteOf(quote, [&](const Cursor& order) {
         if (order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order) &&
             comesIn(order) == isBought)

@@ -50,7 +50,7 @@ bool isQuoted(const StoredOrder& order) {
 
 bool isBoughtAsQuoted(const StoredOrder& order) {
     const auto quote = quoteOf(order);
-    return order.campTIPONFPED == "E" && quotedProduct(quote) && buys(*quote);
+    return order.campTIPONFPED == "E" && quotedProduct(quote) && buys(quote->text("CODFISCTV"));
 }
 
 // How its main CFOP was typed. Earlier versions haven't noted that in the products.

@@ -223,8 +223,7 @@ bool updateCustomers(const Quote& quote, const Quote* former) {
 
 }  // namespace
 
-// What is bought comes in: no order would ever take it over.
-static bool buys(const QString& cfop) {
+bool buys(const QString& cfop) {
     return !cfop.isEmpty() && cfop < "5";
 }
 
@@ -233,11 +232,8 @@ bool holdsProducts(const StoredQuote& quote) {
 }
 
 bool holdsProducts(const Cursor& quote) {
-    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S" && !buys(quote);
-}
-
-bool buys(const Cursor& quote) {
-    return buys(quote.text("CODFISCTV"));
+    return quote.text("SITUACTV") == "A" && ABREFLAG(quote, flg02FAZRESCTV) == "S" &&
+           !buys(quote.text("CODFISCTV"));
 }
 
 Tables COTACAOdeVENDA_ARQUIVOS() {

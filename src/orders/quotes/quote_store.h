@@ -15,10 +15,11 @@ StoredQuote loadHeader(const Cursor& record);  // alone, without lines and texts
 // Of the working day and this minute, without a number.
 TmanFATURCTV newQuote();
 
+// Whether a quote with this main CFOP is for goods that come in.
+bool buys(const QString& cfop);
 // Only an open quote of goods that leave does, if it is to reserve them.
 bool holdsProducts(const StoredQuote& quote);
 bool holdsProducts(const Cursor& quote);
-bool buys(const Cursor& quote);  // what it names comes in
 
 // Why a new quote can't have this number; empty when it can.
 QString objectionToNewQuoteNumber(int number);

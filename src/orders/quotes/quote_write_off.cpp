@@ -10,12 +10,14 @@
 #include "orders/calculation/amounts.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivable_plan.h"
+#include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
 #include "orders/saving/order_save.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/deposits.h"
+#include "products/stock/movement_origins.h"
 #include "products/stock/stock_document.h"
 
 using TznOBRVCL::INTtoSTR_ZEROS;
@@ -83,6 +85,13 @@ bool leavesStock(const StoredQuote& quote, const TTKTBPEMSERePRO& line) {
            ABREFLAG(flg11MOVESTFIS) != "N";
 }
 
+// Of the current product: what is bought costs what was agreed on.
+double costOf(const StoredQuote& quote, const TTKTBPEMSERePRO& line) {
+    return buys(quote.CODFISCTV)
+               ? FLOAT_ROUND(ratio(inReais(line.PEM_VALITEPEM, quote), line.PEM_QTDITEPEM), 6)
+               : ESTOQMAT.table.number("CUSMEDENT");
+}
+
 bool hasMovedAnyOf(const StoredQuote& quote, const QString& company, const QDate& day) {
     const StockDocument own = movementsOf(quote, company),
                         ofCustomer = movementsOf(quote, company, quote.CODCLICTV);
@@ -137,19 +146,21 @@ bool COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE(const StoredQuote& quote) {
     REGISTRA("COTACAO_GERACAO_MOVIMENTACAOdoESTOQUE");
     const QString company =
         hasMovedAnyOf(quote, {}, znGERAL.DATADIA) ? znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO : QString();
-    TmanESTOQMOV exit{.TIPONFMOV = "S", .ORIGEMMOV = "60", .ORIGDOMOV = "F"};
-    exit.DATCONTMOV = exit.DATAEMIMOV = znGERAL.DATADIA;
-    if (CONTACLI.seek({quote.CODCLICTV})) exit.CONTAMOV = CONTACLI.table.text("CONTACTB");
+    const bool isBought = buys(quote.CODFISCTV);
+    TmanESTOQMOV movement{
+        .TIPONFMOV = isBought ? "E" : "S", .ORIGEMMOV = isBought ? KORIGEM_COMPRA : "60", .ORIGDOMOV = "F"};
+    movement.DATCONTMOV = movement.DATAEMIMOV = znGERAL.DATADIA;
+    if (CONTACLI.seek({quote.CODCLICTV})) movement.CONTAMOV = CONTACLI.table.text("CONTACTB");
     QList<TmanESTOQMOV> own, ofCustomer;
     return forEachProduct(quote,
                           [&](const TTKTBPEMSERePRO& line) {
                               if (!leavesStock(quote, line) || !line.PEM_ISMOVESTPEM) return true;
-                              exit.CODMATMOV = line.PEM_CODMATPEM;
-                              exit.CODTDEMOV = line.PEM_CODTDEPEM;
-                              exit.CODPOSMOV = possessionOfDeposit(line.PEM_CODTDEPEM);
-                              exit.QTDEMOV = line.PEM_QTDITEPEM;
-                              exit.CUSUNITMOV = exit.VALUNIMOV = ESTOQMAT.table.number("CUSMEDENT");
-                              (exit.position().isOwn() ? own : ofCustomer) << exit;
+                              movement.CODMATMOV = line.PEM_CODMATPEM;
+                              movement.CODTDEMOV = line.PEM_CODTDEPEM;
+                              movement.CODPOSMOV = possessionOfDeposit(line.PEM_CODTDEPEM);
+                              movement.QTDEMOV = line.PEM_QTDITEPEM;
+                              movement.CUSUNITMOV = movement.VALUNIMOV = costOf(quote, line);
+                              (movement.position().isOwn() ? own : ofCustomer) << movement;
                               return true;
                           }) &&
            movementsOf(quote, company).write(own) &&

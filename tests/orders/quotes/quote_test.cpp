@@ -1826,6 +1826,12 @@ TEST_F(QuoteTest, WhatWasBoughtForItIsNotBoughtAgainWithoutAQuestion) {
     purchase.campNUMCOTPED = 1;
     saved(purchase);
     EXPECT_FALSE(move(quote, "F", {{"já estão em outros pedidos", "Não"}}));
+
+    // It came without any note.
+    quote = reloaded();
+    ASSERT_TRUE(move(quote, "C", {{"já estão em outros pedidos", "Sim"}}));
+    EXPECT_EQ(rows("ESTOQMOV", "TIPONFMOV ORIGEMMOV QTDEMOV VALUNIMOV"), "E|50|5|100");
+    EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), 5);
 }
 
 // Two of five were ready earlier. What was wanted beside them is in no other order.
