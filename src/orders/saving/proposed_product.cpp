@@ -72,9 +72,11 @@ Line proposedProduct(const Order& order) {
     return line;
 }
 
-// A sale, also one to a free trade zone, to a member or for export, which have codes of their own.
+// A sale, also one to a free trade zone, to a member, for export or of a used machine, which have codes of
+// their own.
 static bool isSale(const QString& operation) {
-    return QStringList{kSale, kSaleToZones, kSaleForExport, kSaleToMembers}.contains(operation);
+    return QStringList{kSale, kSaleToZones, kSaleForExport, kSaleToMembers, kSaleOfAssets}.contains(
+        operation);
 }
 static bool takesBack(const QString& cfop) {
     return isSale(reverseOf(operationOf(cfop)));

@@ -15,6 +15,7 @@ constexpr std::pair<const char*, const char*> kOperations[] = {
     {".122 .123", kSaleBack},  // ... to be processed
     {kSaleForExport, ".503 .504"},
     {kSaleToMembers, ".215 .216"},  // of a cooperative
+    {kSaleOfAssets, ".553"},
     {kTransfer, ".208 .209 .208 .209 .209 .209"},
     {".901", ".902"},   // to be processed
     {".901", ".903"},   // ... and wasn't

@@ -1558,7 +1558,7 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
-    for (const auto& [code, name] : {std::pair{"B1", "BOLO"}, {"E1", "CASTANHA"}})
+    for (const auto& [code, name] : {std::pair{"B1", "BOLO"}, {"E1", "CASTANHA"}, {"U1", "FORNO USADO"}})
         company.add("ESTOQMAT", {{"CODIGOMAT", code},
                                  {"NOMEMAT", name},
                                  {"SITUATIMAT", "A"},
@@ -1566,8 +1566,9 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                                  {"CLASFISMAT", "01"},
                                  {"PRECOVEN", 100}});
     addCfop("1.403", {{"OPERAFIS", "C"}});
-    addCfop("5.502");
-    for (const char* code : {"1.201", "1.202", "1.202D", "1.410", "1.411", "1.504", "5.202", "5.411"})
+    for (const char* code : {"5.502", "5.551"}) addCfop(code);
+    for (const char* code :
+         {"1.201", "1.202", "1.202D", "1.410", "1.411", "1.504", "1.553", "5.202", "5.411", "5.553"})
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", *code == '1' ? "-" : "N"},
                        {"CSTICMFIS", QString(code).endsWith("411") ? "060" : "000"},
@@ -1582,7 +1583,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
         for (const auto& [product, cfop] : {std::pair{"M3||10|", "5405"},
                                             {"Z1||10|", "5104A"},
                                             {"B1||10|", "5103S"},
-                                            {"E1||10|", "5502"}}) {
+                                            {"E1||10|", "5502"},
+                                            {"U1||10|", "5551"}}) {
             user.press("BTNOKMAT");
             keys(product);
             user.type("TXTCODFISPEM", cfop);
@@ -1592,7 +1594,7 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
     issued(sale, 55);
     TmanLIVRODOC purchase = noteOfSupplier();
     for (const auto& [product, cfop, icms] :
-         {std::tuple{"A7", "1.102", 180}, {"M3", "1.403", 0}, {"Z1", "1.102", 0}}) {
+         {std::tuple{"A7", "1.102", 180}, {"M3", "1.403", 0}, {"Z1", "1.102", 0}, {"U1", "1.551", 180}}) {
         TKTBMERSERePRO& item = purchase.KTBMERSERePRO.emplace_back();
         item.MER_CODMATMER = product;
         item.MER_CODFISMER = cfop;
@@ -1641,6 +1643,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
     for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
     // Nobody has exported it.
     for (const char* main : {"1202", "1504"}) EXPECT_EQ(giveBack(main, "E1||1||", true), "1.504|1.504 18");
+    for (const char* main : {"1202", "1553"}) EXPECT_EQ(giveBack(main, "U1||1||", true), "1.553|1.553 18");
+    EXPECT_EQ(giveBack("5202", "U1||1||", true), "5.553|5.553 18");
     // The office has a variant for all that comes back, and has entered a whole purchase under 1.102.
     for (const bool isNamedFirst : {true, false}) {
         EXPECT_EQ(giveBack("1202D", "A7||1||M3||1||", isNamedFirst), "1.202D|1.202D 18|1.411 0");
