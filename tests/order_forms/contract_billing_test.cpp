@@ -1511,6 +1511,15 @@ TEST_F(MonthlyBilling, WhatNoOrderHereTellsStaysBilledOnceALaterBillIsDeleted) {
             EXPECT_EQ(result.orders.size(), isDue) << month;
 }
 
+TEST_F(MonthlyBilling, WhoTakesOverAContractReadsWhichMonthTheFormerCompanyHasLeftOut) {
+    const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, QString("01"));
+    addService("C1");
+    bill(runOf("03/2024"));
+    ASSERT_TRUE(DMFATURA.TBFATURPED.first() && removeRecord(DMFATURA.TBFATURPED));  // it has its own ones
+    znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = "02";
+    EXPECT_TRUE(bill(runOf("05/2024")).first().notes.join("").startsWith("SERVIÇO PREVISTO PARA 01/04/2024"));
+}
+
 TEST_F(MonthlyBilling, WhoDeletesABillReadsThatAnotherCompanyHasItsContractNow) {
     const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, QString("01"));
     addService("C1");

@@ -67,7 +67,7 @@ QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonth
     const QDate first = last.isValid() ? billed.nextAfter(last)
                         : wasBilled    ? firstBilled
                                        : service.date("DATINISER");
-    if (first.isNull() || first >= month || !hasBilledBefore(month)) return {};
+    if (first.isNull() || first >= month || (last.isNull() && !hasBilledBefore(month))) return {};
     // He may also have suspended it.
     return {QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
                 .arg(wasBilled ? "PREVISTO PARA" : "INICIADO EM", TznOBRVCL::DTOC(first), before.month,

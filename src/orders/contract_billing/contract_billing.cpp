@@ -340,7 +340,8 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
-        if (m_wasMonthBeforeRun) bill.notes += remarksOnUnbilledDays(run, bill.billed, m_run.isPreview);
+        if (m_wasMonthBeforeRun || !wasBilledByThisCompany(service))
+            bill.notes += remarksOnUnbilledDays(run, bill.billed, m_run.isPreview);
         if (!SELECIONA_SERVICOparaFATURAMENTO(ofAnyDay) ||
             !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
             continue;
