@@ -286,8 +286,10 @@ QString warningOfLentGoods(const TmanFATURPED& order, const ReferencedNote& note
 QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& note) {
     if (order.campTIPONFPED != "S" || note.hasAllTaxes) return {};
     double ipi = 0, withheld = 0;
+    bool hasTaxedOnes = false;  // which would owe ICMS on their part of the expenses
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const Line purchase = lineOf(note, line.PEM_CODMATPEM);
+        hasTaxedOnes |= purchase.PEM_VALSTRPEM == 0 && line.PEM_VALICMPEM != 0;
         const double part = ratio(line.PEM_QTDITEPEM, purchase.PEM_QTDITEPEM);
         if (line.PEM_VALIPIPEM + line.PEM_VDEVIPIPEM == 0)
             ipi += part * (purchase.PEM_VALIPIPEM - purchase.PEM_VALZIPIPEM);
@@ -299,5 +301,8 @@ QString warningOfMissingTaxes(const TmanFATURPED& order, const ReferencedNote& n
     return "O FORNECEDOR COBROU IMPOSTOS QUE FALTAM NESTA DEVOLUÇÃO. ELE NÃO OS DEVOLVERÁ." +
            QString("\r\nIPI: %1\r\nICMS ST: %2").arg(moneyText(ipi), moneyText(withheld)) +
            "\r\nInforme nos produtos o IPI devolvido e o ICMS ST."
-           "\r\nCom o CST 060 ou o CSO 500, o ICMS ST só entra no total da nota em \"Outras\" despesas.";
+           "\r\nCom o CST 060 ou o CSO 500, o ICMS ST só entra no total da nota em \"Outras\" despesas." +
+           (withheld != 0 && hasTaxedOnes
+                ? "\r\nFaça então um pedido só com esses produtos: os outros pagariam ICMS também sobre ele."
+                : "");
 }
