@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "nfe_model/document_numbers.h"
+#include "nfe_model/key_reading.h"
 #include "nfe_model/text_utilities.h"
 
 namespace {
@@ -57,11 +58,15 @@ int CodigoNumericoDoNumero(int number) {
     return text.left(8).toInt();
 }
 
+static bool isTaxNumber(const QString& issuer) {
+    return issuer.size() == 11 ? ValidaCPF(issuer) : ValidaCNPJ(issuer);
+}
+
 bool ValidaChave(const QString& key) {
     const QString whole = bare(key);
     return whole.size() == 44 && DigitoDaChave(whole.left(43)) == whole[43].digitValue() &&
            ValidaCodigoUF(whole.left(2).toInt()) && ValidaAAMM(whole.mid(2, 4)) &&
-           ValidaCNPJ(whole.mid(6, 14));
+           isTaxNumber(TchaveNfeTRATA::EMITENTEdaCHAVE(whole));
 }
 
 int DigitoDaChave(const QString& key) {

@@ -53,6 +53,11 @@ int SERIEdaCHAVE(const QString& key) {
     return key.mid(22, 3).toInt();
 }
 
+QString EMITENTEdaCHAVE(const QString& key) {
+    const int series = SERIEdaCHAVE(key);
+    return series >= 920 && series <= 969 ? key.mid(9, 11) : key.mid(6, 14);
+}
+
 int NUMEROdaCHAVE(const QString& key) {
     return key.mid(25, 9).toInt();
 }

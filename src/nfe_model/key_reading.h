@@ -8,6 +8,8 @@ namespace TchaveNfeTRATA {
 
 QDate MESdaCHAVE(const QString& key);  // the first day of the month of issue
 int SERIEdaCHAVE(const QString& key);
+// His CNPJ, or the CPF of a farmer who has none: these have series of their own, 920 to 969.
+QString EMITENTEdaCHAVE(const QString& key);
 int NUMEROdaCHAVE(const QString& key);
 QString TIPOdeEMISSAOdaCHAVE(const QString& key);  // tpEmis
 bool ehCHAVEdeCONTINGENCIA(const QString& key);

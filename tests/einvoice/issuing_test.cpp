@@ -9,6 +9,8 @@
 
 #include <QDeadlineTimer>
 
+#include "einvoice/engine/web_services.h"
+#include "einvoice/events/note_registration.h"
 #include "einvoice/nfe/results.h"
 #include "einvoice/nfe/sending_lock.h"
 #include "einvoice/nfe/sending_run.h"
@@ -165,6 +167,30 @@ TEST_F(Sending, NothingIsSentWithoutAWholeAccessKey) {
     send(0, {"Erro ao gerar a chave da NFe!"});
     EXPECT_EQ(stored(order).campNUMNFPED, 0);
     EXPECT_TRUE(authority.requests("authorisation").isEmpty());
+}
+
+TEST_F(Sending, AFarmerWithoutACnpjSignsWithHisCpfInSeriesOfItsOwn) {
+    moveToNatal();
+    const int order = addOrder();
+    Installation::change("EMPREINS", {{"CGCINS", "11222333023"}});
+    send(0, {"Quem tem C.P.F. utiliza uma série de 920 a 969."});
+    Installation::change("EMPREINS", {{"SERNFNEMP", "920"}});
+    send();
+    collect();
+    expectIssued(order, 101);
+
+    const TmanFATURPED note = stored(order);
+    const OpenTables tables(DMARQUIVOS.TBEMPREINS);
+    EXPECT_THAT(objectionToVoidingNumbers(), Says("DE QUEM A EMITE COM C.P.F."));
+    TznNFEMeNFES services;
+    ASSERT_TRUE(services.oznCERTIFICADO.OBTENCAOdoNOMEdoCERTIFICADO());
+    for (const QString& answer :
+         {services.NFeM_4_8_EVENTOdeCARTAdeCORRECAO_NFeM(order, 1, note.campIDENFEPED,
+                                                         "O gado é da fazenda Boa Vista", "comhoraatual"),
+          services.NFeM_4_9_EVENTOdeCANCELAMENTO(order, 1, note.campIDENFEPED, note.campPROTNFEPED,
+                                                 "O gado não foi embarcado", "comhoraatual"),
+          services.NFeM_CONSULTA_NFeM_DESTINADAS("11222333023")})
+        EXPECT_THAT(answer, testing::AnyOf(Says("<cStat>135<"), Says("<cStat>137<")));
 }
 
 TEST_F(Sending, OnlyOrdersThatAreDueGetANumberAndAnEstimateNone) {

@@ -81,7 +81,11 @@ QString notInContingency(const QString& caption) {
     return text;
 }
 
-void addTags(XmlMessage& message, std::initializer_list<std::pair<const char*, QString>> tags) {
+std::pair<QString, QString> cnpjOrCpf(const QString& place, const QString& number) {
+    return {place + (number.size() == 11 ? "_CPF" : "_CNPJ"), number};
+}
+
+void addTags(XmlMessage& message, std::initializer_list<std::pair<QString, QString>> tags) {
     for (const auto& [tag, value] : tags) message.INCLUSAOdeTAGnoXML(tag, tptagOBRIGATORIO, value);
 }
 
@@ -210,7 +214,7 @@ QString TznNFEMeNFES::NFeM_4_7_CONSULTA_CADASTRO(const QString& cnpj) {
     if (EMISSAOemCONTINGENCIA()) return notInContingency("Consulta Cadastro de Contribuintes");
     XML_INICIALIZA_MENSAGEM(root("ConsCad", "2.00"));
     INCLUSAOdeGRUPOnoXML("GP03_infCons", "ConsCad");
-    addTags(*this, {{"GP04_xServ", "CONS-CAD"}, {"GP05_UF", companysState()}, {"GP07_CNPJ", cnpj}});
+    addTags(*this, {{"GP04_xServ", "CONS-CAD"}, {"GP05_UF", companysState()}, cnpjOrCpf("GP07", cnpj)});
     return exchange(registry, addressOf(registry), XML_TXTGERAL, cnpj);
 }
 
@@ -223,7 +227,7 @@ static QDate dayOfEvent(const QString& time) {
 
 // The note's issuer has to be the event's author, also when the company has the CNPJ of another branch since.
 static QString authorOfEvent(const QString& key) {
-    const QString issuer = key.mid(6, 14), company = companysCnpj();
+    const QString issuer = TchaveNfeTRATA::EMITENTEdaCHAVE(key), company = companysCnpj();
     return issuer.left(8) == company.left(8) ? issuer : company;
 }
 
@@ -235,7 +239,7 @@ void TznNFEMeNFES::beginEvent(const QString& type, const QString& key, int seque
     INCLUSAOdeGRUPOnoXML("HP06_infEvento", "evento", "Id=\"ID" + id + '"');
     addTags(*this, {{"HP08_cOrgao", CODIGOdoIBGEdoESTADO(companysState())},
                     {"HP09_tpAmb", AMBIENTEdaSEFAZ()},
-                    {"HP10_CNPJ", authorOfEvent(key)},
+                    cnpjOrCpf("HP10", authorOfEvent(key)),
                     {"HP12_chNFe", key},
                     {"HP13_dhEvento", TznDATAS::UTC_GERACAOdeDATAeHORA(dayOfEvent(time), time, dtutcCOM_TZD)},
                     {"HP14_tpEvento", type},
@@ -276,7 +280,7 @@ QString TznNFEMeNFES::NFeM_CONSULTA_NFeM_DESTINADAS(const QString& cnpj, const Q
     XML_INICIALIZA_MENSAGEM(root("distDFeInt", "1.01"));
     addTags(*this, {{"A03_tpAmb", AMBIENTEdaSEFAZ()},
                     {"A04_cUFAutor", CODIGOdoIBGEdoESTADO(companysState())},
-                    {"A05_CNPJ", cnpj}});
+                    cnpjOrCpf("A05", cnpj)});
     INCLUSAOdeGRUPOnoXML("A07_distNSU", "distDFeInt");
     addTags(*this, {{"A08_ultNSU", last}});
     return exchange(distribution, ENDERECOdoSERVICO("AN", znGERAL.KNFEmAMBIENTE, distribution.name),

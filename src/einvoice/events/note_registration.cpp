@@ -4,6 +4,7 @@
 #include "framework/codes/dates.h"
 #include "framework/codes/fiscal/state_rules.h"
 #include "framework/state/state.h"
+#include "framework/tables/data_modules.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/xml_store.h"
@@ -132,9 +133,11 @@ std::optional<Registration> registerCorrection(TznTRATANFeM& invoices, const Sto
 
 QString objectionToVoidingNumbers() {
     static const QDate end(2026, 11, 11);
-    if (!hasRule(znGERAL.vtSIGLAdaUFdaEMPRESA, StateRule::NoVoiding) || znGERAL.DATADIA < end) return {};
-    return "A SEFAZ DE " + znGERAL.vtSIGLAdaUFdaEMPRESA +
-           " NÃO INUTILIZA MAIS NÚMEROS DE NOTA FISCAL DESDE " + TznOBRVCL::DTOC(end) +
+    const bool isOver = hasRule(znGERAL.vtSIGLAdaUFdaEMPRESA, StateRule::NoVoiding) && znGERAL.DATADIA >= end;
+    if (!isOver && DMARQUIVOS.TBEMPREINS.text("CGCINS").size() != 11) return {};
+    return (isOver ? "A SEFAZ DE " + znGERAL.vtSIGLAdaUFdaEMPRESA +
+                         " NÃO INUTILIZA MAIS NÚMEROS DE NOTA FISCAL DESDE " + TznOBRVCL::DTOC(end)
+                   : QString("A SEFAZ NÃO INUTILIZA NÚMEROS DE NOTA FISCAL DE QUEM A EMITE COM C.P.F")) +
            ". UM NÚMERO SEM NOTA NÃO PRECISA DE NENHUMA PROVIDÊNCIA.\r\nSe o pedido não for mais emitido, exclua-o: a próxima nota utilizará o número.";
 }
 

@@ -78,7 +78,7 @@ bool FORMATACAOdoXMLdaNFdePRODUTOS(TmanFATURPED& order, TznNFEMeNFES& services, 
         TchaveNfeTRATA::GERACAOdaCHAVEdeACESSO(order.campSERIEPED, order.campDATCONTPED, order.campNUMNFPED);
     if (!ValidaChave(order.campIDENFEPED)) {
         TznOBRVCL::MENSAGEM(
-            "Erro ao gerar a chave da NFe!\r\nVerifique o C.N.P.J. e o estado na instalação da empresa.",
+            "Erro ao gerar a chave da NFe!\r\nVerifique o C.N.P.J., o estado e a série na instalação da empresa. Quem tem C.P.F. utiliza uma série de 920 a 969.",
             somERRO);
         return false;
     }
@@ -275,7 +275,7 @@ void TxmldePRODUTOS::FORMATA_GRUPO_C_IDENTIFICACAOdoEMITENTE() {
     place.END_TELEFONE = m_company.text("TELEMPINS");
 
     group("emit", "infNFe");
-    tag("CNPJ", m_company.text("CGCINS"));
+    cnpjOrCpf(m_company.text("CGCINS"));
     tag("xNome", m_company.text("RAZAOSOC"));
     optionalTag("xFant", m_company.text("NOMEFANINS"));
     group("enderEmit", "emit");

@@ -85,7 +85,8 @@ QList<Sent> sentSince(const QDate& day) {
         const bool isNfe = file.contains("-lote-env", Qt::CaseInsensitive);
         if (!isNfe && !file.contains("-loteSer-env", Qt::CaseInsensitive)) continue;
         const Sent sent = readRequest(file);
-        if ((!isNfe || sent.key.mid(6, 14) == company) && sent.order != 0 && sent.number != 0)
+        if ((!isNfe || TchaveNfeTRATA::EMITENTEdaCHAVE(sent.key) == company) && sent.order != 0 &&
+            sent.number != 0)
             documents << sent;
     }
     return documents;

@@ -16,12 +16,6 @@ namespace {
 using Order = TmanFATURPED;
 using Line = TTKTBPEMSERePRO;
 
-// A farmer who has no CNPJ signs with his CPF, in series of their own.
-QString issuerOfKey(const QString& key) {
-    const int series = TchaveNfeTRATA::SERIEdaCHAVE(key);
-    return series >= 920 && series <= 969 ? key.mid(9, 11) : key.mid(6, 14);
-}
-
 Line lineOf(const TKTBMERSERePRO& item) {
     Line line;
     line.PEM_CODMATPEM = item.MER_CODMATMER;
@@ -101,7 +95,7 @@ bool isOfSupplier(const Cursor& document) {
 }
 
 QString partyOfDocument(const Cursor& document) {
-    return isOfSupplier(document) ? issuerOfKey(document.text("IDENFEDOC"))
+    return isOfSupplier(document) ? TchaveNfeTRATA::EMITENTEdaCHAVE(document.text("IDENFEDOC"))
                                   : documentOfCustomer(document.text("CLIFORDOC"));
 }
 

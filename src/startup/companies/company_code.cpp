@@ -18,6 +18,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/progress.h"
+#include "nfe_model/key_reading.h"
 #include "orders/integration/receivables.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/ini_file.h"
@@ -208,7 +209,7 @@ static bool claimRecords(const QString& code) {
         const QString accessKey = document.text("IDENFEDOC");
         return accessKey.isEmpty() ? services.contains(identityOfNote(document.text("NUMNOTADOC").toInt(),
                                                                       document, "DATCONTDOC", "CLIFORDOC"))
-                                   : accessKey.mid(6, 14) == issuer;
+                                   : TchaveNfeTRATA::EMITENTEdaCHAVE(accessKey) == issuer;
     };
     return carryDocumentsOfBooks(isOurs, code);
 }

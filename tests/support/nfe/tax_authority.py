@@ -113,12 +113,13 @@ def check_signature(document, signed):
 
 def check_key(note, key, authority):
     value = functools.partial(text, note)
-    digits = (value("cUF") + value("dhEmi")[2:4] + value("dhEmi")[5:7] + note.findtext(".//{*}emit/{*}CNPJ") + value("mod")
+    issuer = note_rules.document(note, "emit")
+    digits = (value("cUF") + value("dhEmi")[2:4] + value("dhEmi")[5:7] + issuer.zfill(14) + value("mod")
               + value("serie").zfill(3) + value("nNF").zfill(9) + value("tpEmis") + value("cNF"))
     rest = sum(int(digit) * (2 + place % 8) for place, digit in enumerate(reversed(digits))) % 11
     if key != digits + value("cDV") or int(value("cDV")) != (0 if rest < 2 else 11 - rest):
         raise Refusal(502, f"{key} is not the key of {digits}")
-    if int(value("serie")) > 889:
+    if int(value("serie")) not in (range(890) if len(issuer) == 14 else range(920, 970)):
         raise Refusal(266, f"series {value('serie')}")
     if value("tpEmis") != {"SVC-AN": "6", "SVC-RS": "7"}.get(authority, "1"):
         raise Refusal(713, f"tpEmis {value('tpEmis')} at {authority}")
@@ -204,7 +205,7 @@ def event(request, body, authority, how):
     note, status = notes.get((text(request, "tpAmb"), key)), how.status or 135
     if not note or (authority.startswith("SVC") and (key[34] not in "67" or kind != "110111")):
         status = 494
-    elif text(request, "CNPJ") != key[6:20]:
+    elif (text(request, "CNPJ") or text(request, "CPF").zfill(14)) != key[6:20]:
         status = 574
     elif text(request, "dhEvento")[:10] < re.search("<dhRecbto>(.{10})", note["protNFe"])[1]:
         status = 579
