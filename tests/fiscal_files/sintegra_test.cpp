@@ -202,6 +202,11 @@ TEST_F(Sintegra, ARuralProducerKeepsTheLetterOfHisRegistrationWhenHeIsAltered) {
     write();
     read();
     EXPECT_EQ(records(50, {{17, 30}}), "P011004243002");
+
+    Installation::change("EMPREINS", {{"CGCINS", "11222333023"}});  // the company is a farmer, too
+    write();
+    read();
+    EXPECT_EQ(records(10, {{3, 16}}), "00011222333023");
 }
 
 TEST_F(Sintegra, WhatAnEarlierSellerHasWithheldIsNoBaseOfTheNote) {

@@ -41,7 +41,7 @@ Field numberOf(const FiscalDocument& document) {
 
 std::string companyNumbers() {
     const Table& company = DMARQUIVOS.TBEMPREINS;
-    return joined({text("CNPJ", 14, company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))});
+    return joined({taxNumber(company.text("CGCINS")), stateRegistration(company.text("INSCRINS"))});
 }
 
 // Expenses of the whole document, which have item numbers of their own.
