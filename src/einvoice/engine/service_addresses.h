@@ -13,9 +13,9 @@ QString TIPOdeEMISSAO(const QString& state);
 QString AMBIENTEdaSEFAZ();
 QString CODIGOdoIBGEdoESTADO(const QString& state);  // "35" for "SP"; empty for what is no state
 
-// Whether the services that stand in for the states take notes of that series.
+// Whether the services that stand in for the states take notes of that series; the higher ones are for farmers.
 inline bool ehSERIEparaCONTINGENCIA(int series) {
-    return series >= 1 && series <= 889;
+    return (series >= 1 && series <= 889) || (series >= 920 && series <= 969);
 }
 
 // "SP", "SVRS", "SVC-AN"...; empty for what is no state.

@@ -147,7 +147,7 @@ struct DocumentsTab : SettingsTab {
         if (isNew && !ehSERIEparaCONTINGENCIA(series.toInt())) {
             return {
                 contingency.series,
-                "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a 889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA.\r\nInformado: " +
+                "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a 889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA. QUEM TEM C.P.F. UTILIZA UMA DE 920 A 969.\r\nInformado: " +
                     series};
         }
         return checkNumber(contingency, true,
