@@ -167,10 +167,11 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     returned = products.returned;
     const QString excess = returned ? warningOfExcess(order, *returned) : QString(),
                   lent = returned ? warningOfLentGoods(order, *returned) : QString();
-    for (const QString& warning : {products.warning, excess, lent, warningOfProposedPrices(order, returned),
-                                   warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
-                                   warningOfSoldGoodsGoingBack(order), warningOfQuotedUnits(order),
-                                   warningOfMissingOrigin(order), warningOfMissingEvent(order)})
+    for (const QString& warning :
+         {products.warning, excess, lent, warningOfProposedPrices(order, returned),
+          warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
+          warningOfSoldGoodsGoingBack(order), warningOfQuotedUnits(order), warningOfForgottenIcms(order),
+          warningOfMissingOrigin(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

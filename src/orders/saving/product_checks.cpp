@@ -465,6 +465,20 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
                      "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a margem, digite no item a base e o valor do ICMS S.T.";
 }
 
+QString warningOfForgottenIcms(const TmanFATURPED& order) {
+    if (!order.asLoaded || order.asLoaded->campCODCLIPED == order.campCODCLIPED) return {};
+    QStringList forgotten;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
+        for (const Line& before : order.asLoaded->KTBPEDPRODUTOS)
+            if (before.PEM_CODMATPEM == line.PEM_CODMATPEM && before.PEM_ISICMSINFORMADO &&
+                !line.PEM_ISICMSINFORMADO)
+                forgotten << line.PEM_CODMATPEM;
+    return forgotten.isEmpty()
+               ? QString()
+               : "O ICMS DIGITADO ERA DO OUTRO CLIENTE, E FOI CALCULADO DE NOVO: " + forgotten.join(", ") +
+                     "\r\nSe vale também para este, como o da pauta do gado, digite-o outra vez no item.";
+}
+
 QString checkTotals(const TmanFATURPED& order) {
     if (order.campTIPONFPED == "S" && order.campEMITENFPED != "M" && order.campVALLIQPED < 0)
         return "PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +

@@ -1502,9 +1502,10 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
         user.press("BTNOK");
     }));
     EXPECT_EQ(taxes(1), "350|42|300|4.95");
-    const auto sellTo = [&](int order, const QStringList& customers) {
+    const auto sellTo = [&](int order, const QStringList& customers, const QString& told = {}) {
         EXPECT_TRUE(alter(order, kHeader, [&] {
             for (const QString& code : customers) user.type("TXTCODCLIPED", code);
+            if (!told.isEmpty()) user.answer(told);
             user.press("BTNOK");
         }));
         return taxes(order);
@@ -1512,7 +1513,8 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     EXPECT_EQ(sellTo(1, {"C4", "C3"}), "350|42|300|4.95");
     user.answer("Pedido selecionado", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_EQ(sellTo(1, {"C4"}), "350|63|300|4.95");
+    EXPECT_EQ(sellTo(1, {"C4"}, "O ICMS DIGITADO ERA DO OUTRO CLIENTE, E FOI CALCULADO DE NOVO: A7"),
+              "350|63|300|4.95");
     change("CONTACLI", {"C3"}, {{"ESTADOCLI", "PR"}});
     change("LIVROEST", {"PR"}, {{"ALIQICM", 7}});
     EXPECT_EQ(sellTo(2, {}), "350|24.5|0|0");
