@@ -85,7 +85,8 @@ void QuoteSheet::drawCompany() {
     IMPBOX(170, 200, 13, "Telefone:", company.text("TELEMPINS"), ladoCENTRALIZA);
 
     IMPCON_AJUSTADO(126, 100, 10, company.text("RAZAOSOC"), ladoCENTRALIZA);
-    labelled(43, "CNPJ:", CGC_EDITA(company.text("CGCINS")));
+    const QString number = company.text("CGCINS");
+    labelled(43, number.size() == 11 ? "CPF:" : "CNPJ:", CGC_EDITA(number));
     labelled(COLATU + 20,
              "I.E.:", IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_FIXO));
     DEFINE_TAMANHOdaFONTE(9);
