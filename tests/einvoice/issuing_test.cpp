@@ -179,6 +179,17 @@ TEST_F(Sending, AFarmerWithoutACnpjSignsWithHisCpfInSeriesOfItsOwn) {
     collect();
     expectIssued(order, 101);
 
+    Installation::change("EMPREINS", {{"SERCONEMP", "921"},
+                                      {"DATINICEMP", znGERAL.DATADIA},
+                                      {"HORINICEMP", "08:00:00"},
+                                      {"JUSTIFCEMP", "SEFAZ fora do ar desde cedo"}});
+    znGERAL.KNFEmMODOdeEMISSAO = "3";
+    const int urgent = addOrder();
+    send(urgent);
+    collect();
+    EXPECT_EQ(stored(urgent).campSITUAPED + stored(urgent).campSERIEPED, "S921");
+    znGERAL.KNFEmMODOdeEMISSAO = "1";
+
     const TmanFATURPED note = stored(order);
     const OpenTables tables(DMARQUIVOS.TBEMPREINS);
     EXPECT_THAT(objectionToVoidingNumbers(), Says("DE QUEM A EMITE COM C.P.F."));
