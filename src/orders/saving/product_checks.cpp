@@ -466,7 +466,8 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
 }
 
 QString warningOfForgottenIcms(const TmanFATURPED& order) {
-    if (!order.asLoaded || order.asLoaded->campCODCLIPED == order.campCODCLIPED) return {};
+    if (order.purposeNumber() != 1 || !order.asLoaded || order.asLoaded->campCODCLIPED == order.campCODCLIPED)
+        return {};
     QStringList forgotten;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
         for (const Line& before : order.asLoaded->KTBPEDPRODUTOS)
