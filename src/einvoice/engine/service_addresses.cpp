@@ -3,6 +3,7 @@
 #include <QFile>
 
 #include "framework/state/state.h"
+#include "framework/tables/data_modules.h"
 #include "framework/text/states.h"
 #include "platform/files/file_operations.h"
 
@@ -59,6 +60,11 @@ QString TIPOdeEMISSAO(const QString& state) {
 
 QString AMBIENTEdaSEFAZ() {
     return znGERAL.KNFEmAMBIENTE == "P" ? "1" : "2";
+}
+
+SeriesRange SERIESparaCONTINGENCIA() {
+    const bool hasCpf = DMARQUIVOS.TBEMPREINS.text("CGCINS").size() == 11;
+    return hasCpf ? SeriesRange{920, 969} : SeriesRange{1, 889};
 }
 
 QString CODIGOdoIBGEdoESTADO(const QString& state) {

@@ -13,10 +13,12 @@ QString TIPOdeEMISSAO(const QString& state);
 QString AMBIENTEdaSEFAZ();
 QString CODIGOdoIBGEdoESTADO(const QString& state);  // "35" for "SP"; empty for what is no state
 
-// Whether the services that stand in for the states take notes of that series; the higher ones are for farmers.
-inline bool ehSERIEparaCONTINGENCIA(int series) {
-    return (series >= 1 && series <= 889) || (series >= 920 && series <= 969);
-}
+// Of which the services that stand in for the states take notes. A farmer with a CPF has his own.
+struct SeriesRange {
+    int first, last;
+    bool has(int series) const { return series >= first && series <= last; }
+};
+SeriesRange SERIESparaCONTINGENCIA();
 
 // "SP", "SVRS", "SVC-AN"...; empty for what is no state.
 QString AUTORIZADORdoESTADO(const QString& state, bool contingency);

@@ -29,8 +29,12 @@ static QString objectionToContingency(const QString& justification) {
     const int series = company().text("SERCONEMP").toInt();
     if (TEXTOparaXML(justification).size() < 15)
         return "JUSTIFICATIVA DA CONTINGÊNCIA DEVERÁ TER PELO MENOS 15 CARACTERES.\r\nISTO É UMA EXIGÊNCIA LEGAL.";
-    if (!ehSERIEparaCONTINGENCIA(series) || series == company().text("SERNFNEMP").toInt())
-        return "A NOTA FISCAL EM CONTINGÊNCIA PRECISA DE UMA SÉRIE PRÓPRIA, DE 1 A 889, OU DE 920 A 969 PARA QUEM TEM C.P.F. INFORME A SÉRIE NA INSTALAÇÃO DA EMPRESA.";
+    const SeriesRange taken = SERIESparaCONTINGENCIA();
+    if (!taken.has(series) || series == company().text("SERNFNEMP").toInt())
+        return QString(
+                   "A NOTA FISCAL EM CONTINGÊNCIA PRECISA DE UMA SÉRIE PRÓPRIA, DE %1 A %2. INFORME A SÉRIE NA INSTALAÇÃO DA EMPRESA.")
+            .arg(taken.first)
+            .arg(taken.last);
     return {};
 }
 

@@ -144,11 +144,15 @@ struct DocumentsTab : SettingsTab {
         if (series.isEmpty()) return {};
         // Companies that come from elsewhere may have one of 900 to 999, which need not keep them from the rest.
         const bool isNew = series != DMARQUIVOS.TBEMPREINS.text("SERCONEMP");
-        if (isNew && !ehSERIEparaCONTINGENCIA(series.toInt())) {
+        const SeriesRange taken = SERIESparaCONTINGENCIA();
+        if (isNew && !taken.has(series.toInt())) {
             return {
                 contingency.series,
-                "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE 1 a 889, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA. QUEM TEM C.P.F. UTILIZA UMA DE 920 A 969.\r\nInformado: " +
-                    series};
+                QString(
+                    "SÉRIE PARA EMISSÃO DE NOTA FISCAL EM CONTINGÊNCIA PRECISA ESTAR NO INTERVALO ENTRE %1 a %2, O ÚNICO ACEITO PELA SEFAZ VIRTUAL DE CONTINGÊNCIA.\r\nInformado: %3")
+                    .arg(taken.first)
+                    .arg(taken.last)
+                    .arg(series)};
         }
         return checkNumber(contingency, true,
                            "NÚMERO INICIAL DO FORMULÁRIO PARA N.F. DE CONTINGÊNCIA NÃO FOI INFORMADO.");
