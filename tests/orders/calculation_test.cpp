@@ -97,6 +97,16 @@ TEST_F(Calculation, NoShareFallsBelowZeroWhereTheOthersWereRoundedUp) {
     EXPECT_EQ(ofInstalments(&TKTBFATURA::PAR_VALLIQPAR), Values({0.02, 0.02, 0.02, 0, 0, 0}));
 }
 
+// Car parts pay more than the rest of their declaration, which is typed for them alone.
+TEST_F(Calculation, WhatCustomsChargedIsSharedByTheGoodsForWhichNothingWasTyped) {
+    for (const double price : {1000, 100, 300}) product(price);
+    order.KIS_NFdeIMPORTACAO = order.KTBPEDPRODUTOS[0].PEM_ISPISINFORMADO = true;
+    order.KTBPEDPRODUTOS[0].PEM_VALPISCPEM = 31.2;
+    order.campVALPISIMPP = 39.6;
+    compute();
+    EXPECT_EQ(ofLines(&Line::PEM_VALPISCPEM), Values({31.2, 2.1, 6.3}));
+}
+
 TEST_F(Calculation, TheRestGoesToTheLastCodeInWhateverOrderTheLinesWereTyped) {
     for (const char* code : {"Z", "A", "M"}) product(50).PEM_CODMATPEM = code;
     order.campVALFREPED = 100;

@@ -149,17 +149,22 @@ constexpr Contribution kCofins = {
 
 void computeContribution(const Contribution& tax, TmanFATURPED& order, const ProductLines& lines) {
     REGISTRA(tax.routine);
-    // What was paid at customs is known for the whole note only.
-    const double paid = order.*tax.onImport;
-    double typed = 0;
+    // What was paid at customs is known for the whole note, and perhaps for some of its goods.
+    double paid = order.*tax.onImport, valueOfOthers = 0;
+    for (const auto& [line, rates] : lines) {
+        if (line.*tax.isTyped)
+            paid -= line.*tax.value;
+        else
+            valueOfOthers += line.PEM_VALITEPEM;
+    }
+    paid = std::max(0.0, cents(paid));
     std::vector<double*> sharesOfPaid;
     for (auto& [line, rates] : lines) {
         double &base = line.*tax.base, &value = line.*tax.value;
-        if (line.*tax.isTyped) {
-            typed += value;
-        } else if (order.KIS_NFdeIMPORTACAO) {
+        if (line.*tax.isTyped) continue;
+        if (order.KIS_NFdeIMPORTACAO) {
             base = line.PEM_VALITEPEM;
-            value = cents(ratio(base, order.campVALMATPED) * paid);
+            value = cents(ratio(base, cents(valueOfOthers)) * paid);
             sharesOfPaid.push_back(&value);
         } else if (line.*tax.kind == "P") {
             base = revenueOf({line, rates});
@@ -171,7 +176,7 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
             base = value = 0;
         }
     }
-    giveRestToLast(sharesOfPaid, std::max(0.0, cents(paid - typed)));
+    giveRestToLast(sharesOfPaid, paid);
     order.*tax.totalBase = sumOf(order.KTBPEDPRODUTOS, tax.base);
     order.*tax.totalValue = sumOf(order.KTBPEDPRODUTOS, tax.value);
 }
