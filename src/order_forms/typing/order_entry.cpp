@@ -431,6 +431,11 @@ QString tellWhatIsSoldNoMore(const Order& order) {
            ".\r\nA cópia só serve para entregar o que já foi cobrado. Informe nela o CFOP da entrega.";
 }
 
+QString tellOfOldDeclaration(const Order& order) {
+    if (!order.KIS_NFdeIMPORTACAO || order.isCancelled()) return {};
+    return "\r\n\r\nA cópia terá a declaração e os impostos desta importação.\r\nPara outra, digite-os de novo, também em cada produto.";
+}
+
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     return SIM_NAO(
@@ -441,6 +446,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
             tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellWhatIsSoldNoMore(order) +
+            tellOfSameMonth(order) + tellWhatIsSoldNoMore(order) + tellOfOldDeclaration(order) +
             tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }

@@ -882,17 +882,16 @@ TEST_F(ProductOrder, ADestinationThatTheRegisterFixesReachesStoredOrdersAndTheir
     EXPECT_EQ(rows("FATURPED", "INCICMPED VALICMPED"), "1100|198;1100|198");
 }
 
-TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
-    set(flg19DESTMERINS, "I");
-    set(flg07DESTMERULT, "N");
-    company.add("LIVROEST", {{"ESTADO", "EX"}, {"NOMEEST", "EXTERIOR"}, {"ALIQICM", 18}});
-    company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}, {"SITUATICLI", "A"}});
-    addCfop("3.102", {{"OPERAFIS", "C"},
-                      {"CSTIPIFIS", "00"},
-                      {"CSTPISFIS", "50"},
-                      {"CSTFINFIS", "50"},
-                      {"FLAGTBFIS", "            S"}});
-    TmanFATURPED import = goodsOrder();
+// With what it needs.
+static TmanFATURPED firstImport() {
+    Installation::add("LIVROEST", {{"ESTADO", "EX"}, {"NOMEEST", "EXTERIOR"}, {"ALIQICM", 18}});
+    Installation::add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "EX"}, {"SITUATICLI", "A"}});
+    TradingCompany::addCfop("3.102", {{"OPERAFIS", "C"},
+                                      {"CSTIPIFIS", "00"},
+                                      {"CSTPISFIS", "50"},
+                                      {"CSTFINFIS", "50"},
+                                      {"FLAGTBFIS", "            S"}});
+    TmanFATURPED import = OrderCompany::goodsOrder();
     import.campCODCLIPED = "C3";
     import.campCODFISPED1 = "3.102";
     import.campNDOCIMPPED = "1";
@@ -900,7 +899,20 @@ TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     import.campESTEXTPED = "SP";
     import.campDTREGDIPED = import.campDATEXTPED = znGERAL.DATADIA;
     import.KTBPEDPRODUTOS[0].PEM_NUMADICPEM = import.KTBPEDPRODUTOS[0].PEM_SEQADICPEM = 1;
-    EXPECT_EQ(saved(import).campDESTMERPED, "S");
+    return import;
+}
+
+TEST_F(ProductOrder, WhoCopiesAnImportIsToldThatItHasTheFormerDeclaration) {
+    issued(saved(firstImport()), 7);
+    user.answer("Para outra, digite-os de novo", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(rows("FATURPED", "DOCIMPPED"), "01;01");
+}
+
+TEST_F(ProductOrder, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
+    set(flg19DESTMERINS, "I");
+    set(flg07DESTMERULT, "N");
+    EXPECT_EQ(saved(firstImport()).campDESTMERPED, "S");
     EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
 
     ASSERT_TRUE(CONTACLI.seek({"C2"}) && GRAVAFLAG(flg18DESTMERCLI, "S"));
