@@ -446,8 +446,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
             tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellWhatIsSoldNoMore(order) +
-            tellOfSameMonth(order) + tellWhatIsSoldNoMore(order) + tellOfOldDeclaration(order) +
-            tellWhatStaysBehind(order),
+            tellOfOldDeclaration(order) + tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
