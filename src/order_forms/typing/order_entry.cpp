@@ -651,7 +651,7 @@ static bool mayCopyProducts(const Order& order) {
     sold.removeIf([&](const auto& line) {
         const QString& cfop = order.cfopOf(line);
         return IDENTIFICAseCFOPcomRETORNO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
-               IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || followsAnotherNote(cfop);
+               IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || isForEndedGoods(cfop);
     });
     return areReleasedForBilling(sold);
 }

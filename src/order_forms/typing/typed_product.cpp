@@ -115,7 +115,7 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
     if (known && known->isLive() &&
         line.PEM_QTDITEPEM > qMax(known->PEM_QTDITEPEM, known->PEM_QTDITEPEMANT) &&
-        !followsAnotherNote(order.campCODFISPED1) && !isSold())
+        !isForEndedGoods(order.campCODFISPED1) && !isSold())
         return {
             "O PRODUTO ESTÁ INATIVO OU BLOQUEADO PARA FATURAMENTO. NO PEDIDO A QUANTIDADE DELE SÓ PODE DIMINUIR.",
             &line.PEM_QTDITEPEM};
@@ -306,9 +306,13 @@ bool followsAnotherNote(const QString& mainCfop) {
            isDeliveredForOthers(mainCfop);
 }
 
+bool isForEndedGoods(const QString& mainCfop) {
+    return followsAnotherNote(mainCfop) || IDENTIFICAseCFOPdePERDA(mainCfop);
+}
+
 bool mayHaveEnded(const TmanFATURPED& order, const QString& code) {
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, code);
-    return (known && known->isLive()) || followsAnotherNote(order.campCODFISPED1);
+    return (known && known->isLive()) || isForEndedGoods(order.campCODFISPED1);
 }
 
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option) {

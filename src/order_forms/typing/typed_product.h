@@ -24,7 +24,9 @@ struct TypedProduct {
 // they have sold of a consignment, and get what they have paid before or had stored. All of that has its
 // price already.
 bool followsAnotherNote(const QString& mainCfop);
-// So has what waits in the order already: it can be lowered to the last pieces that are left.
+// And what has expired or was recalled is written off.
+bool isForEndedGoods(const QString& mainCfop);
+// What waits in the order already can be lowered to the last pieces that are left.
 bool mayHaveEnded(const TmanFATURPED& order, const QString& code);
 bool seekProductToType(const TmanFATURPED& order, const QString& code, TmsgOPCAO option);
 

@@ -1137,8 +1137,10 @@ TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
 
     // So do those that were lent, and also with a copy. What others store here leaves in the same way.
     addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
-    for (const char* cfop : {"5.906", "5.923"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    for (const char* cfop : {"1909", "5906", "5923"}) {
+    // And what has expired is destroyed.
+    for (const char* cfop : {"5.906", "5.923", "5.927"})
+        addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* cfop : {"1909", "5906", "5923", "5927"}) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", cfop);
