@@ -2152,6 +2152,20 @@ TEST_F(MonthlyBilling, ABillWithPartlyWithheldIssIsMadeAgainAsTwo) {
     EXPECT_EQ(bill(run).first().orders.size(), 2);
 }
 
+// A building pays for a meeting, and a fine, which is no service.
+TEST_F(MonthlyBilling, ABillWithExtraWorkWhoseIssIsPartlyWithheldCanBeAltered) {
+    change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
+    change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNNS"}});
+    addService("C1");
+    TmanFATURPED work = serviceOrder(50);
+    work.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+    work.KTBPEDSERVICOS.append(serviceOrder(30).KTBPEDSERVICOS[0]);
+    work.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+    pending(work);
+    const int number = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
+    EXPECT_EQ(saved(loaded(number)).VRETISSPED, 3);
+}
+
 // A town hall has a newspaper, whose register says that no ISS is withheld, and an advertisement in it.
 TEST_F(MonthlyBilling, WhatOwesNoIssIsInOneNoteWhicheverOfItIsMarkedAsWithheld) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});

@@ -480,6 +480,17 @@ QString warningOfForgottenIcms(const TmanFATURPED& order) {
                      "\r\nSe vale também para este, como o da pauta do gado, digite-o outra vez no item.";
 }
 
+// What is withheld of a contract is by its registers, and they make a note for each case. Of the work beside it,
+// it is as somebody has typed.
+static bool areContractsTaxedApart(const StoredOrder& order) {
+    QSet<bool> withheld;
+    for (const Line& line : liveLines(order.KTBPEDSERVICOS))
+        if (const QString service = serviceOfItem(line.PEM_CODMATPEM);
+            !service.isEmpty() && service != line.PEM_CODMATPEM)
+            withheld << line.PEM_ISCODBASISS;
+    return withheld.size() > 1;
+}
+
 QString checkTotals(const TmanFATURPED& order) {
     if (order.campTIPONFPED == "S" && order.campEMITENFPED != "M" && order.campVALLIQPED < 0)
         return "PEDIDO COM VALOR LÍQUIDO NEGATIVO. VERIFIQUE AS RETENÇÕES. NÃO PODE SER EMITIDO." +
@@ -491,9 +502,8 @@ QString checkTotals(const TmanFATURPED& order) {
     if (order.campINCSTRPED < 0)
         return negativeBase("DO ICMS ST") + valueLine("Base de cálculo do ICMS ST", order.campINCSTRPED) +
                valueLine("Valor do ICMS ST", order.campVALSTRPED);
-    // Who types his notes on the city's own site takes material off their base there. What is withheld of a
-    // contract is by its registers, and they make a note for each case.
-    const bool hasDeductions = znGERAL.KNFEsAMBIENTE == "N" && !order.isOfContract();
+    // Who types his notes on the city's own site takes material off their base there.
+    const bool hasDeductions = znGERAL.KNFEsAMBIENTE == "N" && !areContractsTaxedApart(order);
     if (!hasDeductions && order.campTIPOSERPED != "L" && order.INCISSPED != 0 &&
         order.INCISSPED != order.campVALSERPED)
         return "O I.S.S. É RETIDO EM ALGUNS DOS SERVIÇOS E EM OUTROS NÃO. A NOTA TEM UMA SÓ MARCA PARA TODOS, E A PREFEITURA COBRARIA DO CLIENTE MAIS DO QUE ELE RETEVE." +
