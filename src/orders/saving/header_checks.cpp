@@ -139,7 +139,7 @@ OrderFault checkCustomerOfContract(const Order& order) {
     const auto& stored = order.asLoaded;
     if (!stored || stored->campORIGEMPED != "T" || stored->campCODCLIPED == order.campCODCLIPED) return {};
     return "PEDIDO GERADO PELO CONTRATO DO CLIENTE " + stored->campCODCLIPED +
-           " NÃO PODE PASSAR PARA OUTRO CLIENTE. EXCLUA-O, E FATURE O CONTRATO DO CLIENTE CERTO.";
+           " NÃO PODE PASSAR PARA OUTRO CLIENTE. EXCLUA-O, E FATURE O CONTRATO DO CLIENTE CERTO. SE OUTRO PAGA POR ELE, DUPLIQUE ANTES O PEDIDO, E INFORME NA CÓPIA QUEM PAGA.";
 }
 
 OrderFault checkDestination(const Order& order) {
