@@ -2162,8 +2162,15 @@ TEST_F(MonthlyBilling, ABillWithExtraWorkWhoseIssIsPartlyWithheldCanBeAltered) {
     work.KTBPEDSERVICOS.append(serviceOrder(30).KTBPEDSERVICOS[0]);
     work.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
     pending(work);
-    const int number = bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED;
-    EXPECT_EQ(saved(loaded(number)).VRETISSPED, 3);
+    const auto setExempt = [](const char* isExempt) {
+        ASSERT_TRUE(CONTACLI.seek({"C1"}) && GRAVAFLAG(flg19PCLIISERECISS, isExempt));
+    };
+    setExempt("S");  // by mistake
+    TmanFATURPED note = loaded(bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED);
+    EXPECT_EQ(note.VRETISSPED, 0);
+    setExempt("N");
+    renewProposals(note);
+    EXPECT_EQ(saved(note).VRETISSPED, 3);
 }
 
 // A town hall has a newspaper, whose register says that no ISS is withheld, and an advertisement in it.

@@ -511,7 +511,7 @@ void noteWhatWasTyped(TmanFATURPED& order) {
     order.campINFORMADOS = lettersOf(ServiceHeader(order)) + letterFor(hasOwnMeans) +
                            letterFor(order.campCODEVEPED != accountingEventFor(order)) +
                            letterFor(isWithoutAdvance(order));
-    const Order shown = stored ? asShown(order) : Order();
+    const Order shown = stored ? asShown(order) : order;  // a copy, or a contract's bill, has letters
     const bool isSamePlace = stored && ServicePlace(shown) == ServicePlace(order);
     if (stored) {
         const bool isSameService =
