@@ -2153,7 +2153,7 @@ TEST_F(MonthlyBilling, ABillWithPartlyWithheldIssIsMadeAgainAsTwo) {
 }
 
 // A building pays for a meeting, and a fine, which is no service.
-TEST_F(MonthlyBilling, ABillWithExtraWorkWhoseIssIsPartlyWithheldCanBeAltered) {
+TEST_F(MonthlyBilling, WhatIsTakenOffTheIssGoesWithABillThatHasItAndCanBeAltered) {
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});
     change("FATURTSE", {"00015"}, {{"FLAG_TSE", "NNNS"}});
     addService("C1");
@@ -2171,6 +2171,12 @@ TEST_F(MonthlyBilling, ABillWithExtraWorkWhoseIssIsPartlyWithheldCanBeAltered) {
     setExempt("N");
     renewProposals(note);
     EXPECT_EQ(saved(note).VRETISSPED, 3);
+
+    pending(serviceOrder(20));  // another fine
+    const QList<TmanFATURPED> april = bill(runOf("04/2024")).first().orders;
+    EXPECT_EQ(april.size(), 1);
+    EXPECT_EQ(april.value(0).campVALSERPED, 120);
+    EXPECT_EQ(april.value(0).VRETISSPED, 2);
 }
 
 // A town hall has a newspaper, whose register says that no ISS is withheld, and an advertisement in it.

@@ -7,6 +7,7 @@
 #include "orders/contract_billing/grouped_orders.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/integration/receivables.h"
+#include "orders/saving/order_fields.h"
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
@@ -27,6 +28,10 @@ bool isTaxedAs(const TaxOfCity& ofNote, const TmanFATURPED& order) {
         tax.activity = ofNote.activity;
         tax.irrf = ofNote.irrf;
     }
+    // Who types his notes on the city's own site leaves out there what was taken off the tax, as a fine.
+    const auto isUntaxed = [](const auto& line) { return isTakenOff(line, 0); };
+    if (znGERAL.KNFEsAMBIENTE == "N" && std::ranges::all_of(order.KTBPEDSERVICOS, isUntaxed))
+        tax.isWithheld = ofNote.isWithheld;
     // The customer may have moved since, which changes nothing where the seat's city has the tax.
     const auto isTaxedAtSeat = [](const TaxOfCity& each) {
         return !isTaxedElsewhere(each.service, each.municipality);
