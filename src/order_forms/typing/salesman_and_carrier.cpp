@@ -61,7 +61,9 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         return;
     }
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
+        const bool wasTyped = !m_isNew && value != Brought::Cfop && isTyped(value);
         known.propose(value, own[value]);
+        if (wasTyped && known.proposal == *known.text) keepTyped(value);  // for the one after him, too
         // In a new document what he has of his own goes before what was typed, but for the kind of operation.
         // That is there again for the next one who has nothing.
         if (m_isNew && value < Brought::Cfop) {
