@@ -466,8 +466,11 @@ void renewCommission(const QString& salesman, double& rate, const QString& wasTy
 
 void noteCommission(TmanFATURPED& order) {
     const auto& stored = order.asLoaded;
+    // One that was typed is so for the next customer, too, though his salesman may have the same of his own.
+    const bool isForNext =
+        stored && stored->campCODCLIPED != order.campCODCLIPED && stored->campCOMINFORMADA == "S";
     // That of a quote or a copied order has come with it.
-    const bool isNoted = stored ? stored->campCODVENPED == order.campCODVENPED &&
+    const bool isNoted = stored ? (stored->campCODVENPED == order.campCODVENPED || isForNext) &&
                                       stored->campCOMIVENPED == order.campCOMIVENPED
                                 : !order.campCOMINFORMADA.isEmpty();
     if (!isNoted)

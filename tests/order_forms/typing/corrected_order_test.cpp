@@ -3437,23 +3437,26 @@ TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
 
 TEST_F(CorrectedOrder, WhatWasTypedOutlivesAWrongCustomerWhoHasTheSameOfHisOwn) {
     set(flg16EMPTEMVEN, "S");
-    for (const char* salesman : {"V1", "V2"}) company.add("FATURVEN", {{"CODIGOVEN", salesman}});
+    company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 3}});
+    company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 1}});
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}, {"CODVENCLI", "V1"}});
     change("CONTACLI", {"C2"}, {{"CODTCPCLI", "1X"}, {"CODVENCLI", "V2"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTCODTCPPED", "1X");
-        user.type("TXTCODVENPED", "V2");
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
-    for (const char* customer : {"C2", "C1"}) {
-        EXPECT_TRUE(alter(1, kHeader, [&] {
-            user.type("TXTCODCLIPED", customer);
+    for (const auto& [field, text] : {std::pair{"TXTCODVENPED", "V2"}, {"TXTCOMIVENPED", "1"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODTCPPED", "1X");
+            user.type(field, text);
+            typeItems("A7||1||");
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODVENPED"), customer + QString("|1X|V2"));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        for (const char* customer : {"C2", "C1"})
+            EXPECT_TRUE(alter(number, kHeader, [&] {
+                user.type("TXTCODCLIPED", customer);
+                user.press("BTNOK");
+            }));
     }
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED CODVENPED COMIVENPED"), "C1|1X|V2|1;C1|1X|V1|1");
 }
 
 }  // namespace
