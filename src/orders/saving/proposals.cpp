@@ -464,15 +464,20 @@ void renewCommission(const QString& salesman, double& rate, const QString& wasTy
     if (wasTyped == "N" && opened && FATURVEN.seek({salesman})) rate = FATURVEN.table.number("COMISVEN");
 }
 
+// Of the same rate. One that was typed is so for the next customer, too, though his salesman may have the same
+// of his own.
+static bool staysNoted(const QString& wasTyped, bool isSameSalesman, bool isSameCustomer) {
+    return isSameSalesman || (!isSameCustomer && wasTyped == "S");
+}
+
 void noteCommission(TmanFATURPED& order) {
     const auto& stored = order.asLoaded;
-    // One that was typed is so for the next customer, too, though his salesman may have the same of his own.
-    const bool isForNext =
-        stored && stored->campCODCLIPED != order.campCODCLIPED && stored->campCOMINFORMADA == "S";
     // That of a quote or a copied order has come with it.
-    const bool isNoted = stored ? (stored->campCODVENPED == order.campCODVENPED || isForNext) &&
-                                      stored->campCOMIVENPED == order.campCOMIVENPED
-                                : !order.campCOMINFORMADA.isEmpty();
+    const bool isNoted =
+        stored ? stored->campCOMIVENPED == order.campCOMIVENPED &&
+                     staysNoted(stored->campCOMINFORMADA, stored->campCODVENPED == order.campCODVENPED,
+                                stored->campCODCLIPED == order.campCODCLIPED)
+               : !order.campCOMINFORMADA.isEmpty();
     if (!isNoted)
         order.campCOMINFORMADA =
             letterOfCommission(order.campCODVENPED, order.campCOMIVENPED, quotedCommission(order));
@@ -541,7 +546,9 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
                     stored ? stored->CODCLICTV : QString());
     // That of a copy has come with it.
     const bool isNoted = stored
-                             ? stored->CODVENCTV == quote.CODVENCTV && stored->COMIVENCTV == quote.COMIVENCTV
+                             ? stored->COMIVENCTV == quote.COMIVENCTV &&
+                                   staysNoted(stored->COMINFORMADACTV, stored->CODVENCTV == quote.CODVENCTV,
+                                              stored->CODCLICTV == quote.CODCLICTV)
                              : !quote.COMINFORMADACTV.isEmpty();
     if (!isNoted) quote.COMINFORMADACTV = letterOfCommission(quote.CODVENCTV, quote.COMIVENCTV);
     quote.INFORMADOSCTV = lettersOf(ServiceHeader(quote)) +
