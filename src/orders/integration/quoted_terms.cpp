@@ -341,11 +341,20 @@ QString originsBeforeQuote(const StoredOrder& order) {
                : origins;
 }
 
-void keepQuotedCfops(TmanFATURPED& order) {
+void keepWhatWasQuoted(TmanFATURPED& order) {
     order.campORIGENSPED = originsBeforeQuote(order);
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (QChar& by = proposerOf(line, ProposedOfProduct::Cfop); by == kOfQuote)
-            by = line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped;
+    const auto quote = quoteOf(order);
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const auto leave = [&line](ProposedOfProduct value, QChar next) {
+            if (QChar& by = proposerOf(line, value); by == kOfQuote) by = next;
+        };
+        leave(ProposedOfProduct::Cfop, line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped);
+        leave(ProposedOfProduct::Description, kUsual);
+        // The quote may have the product no more.
+        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
+        if (line.PEM_CODPREPEM.isEmpty() && (!item || productOf(*item).PEM_INFORMADOS.startsWith(kTyped)))
+            leave(ProposedOfProduct::Price, kUsual);
+    }
 }
 
 // What a quote has become keeps what was typed there.

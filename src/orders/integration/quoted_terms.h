@@ -45,8 +45,9 @@ QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
 // Of the order, whose main CFOP may have come into its quote from the customer's register, or by typing.
 QString originsBeforeQuote(const StoredOrder& order);
-// Before a copy leaves the quote: what was typed there for all goods, or for one of them, counts as typed.
-void keepQuotedCfops(TmanFATURPED& order);
+// Before a copy leaves the quote: what was typed there for all goods, or for one of them, goes with it, also to
+// another customer. Price and description only stay until the next quote is named.
+void keepWhatWasQuoted(TmanFATURPED& order);
 
 // What else comes with a customer, as it was quoted to this one. The project is for whoever pays.
 QMap<Brought, QString> quotedTerms(const StoredOrder& order);

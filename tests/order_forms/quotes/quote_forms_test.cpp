@@ -465,6 +465,32 @@ TEST_F(QuoteFormsTest, AQuoteIsCancelledWithTheCopyOfItsCancelledNote) {
     EXPECT_EQ(rows("FATURPED", "NUMEROPED SITUAPED"), "1|C;2|C");
 }
 
+// Fitted furniture has no list price, and its copy was refused. A table from the showroom cost the neighbour
+// 100.00 in place of 80.00.
+TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextThatWereQuoted) {
+    change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 0}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1, 80);
+    quoteProduct(quote, "M3", 1, 9000).CTV_TBDESCRMATSER = {"COZINHA, PROJETO 12"};
+    quoteProduct(quote, "Z1", 1);
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 110}});
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    const TmanFATURPED copy = loaded(2);
+    QStringList lines;
+    for (const auto& line : copy.KTBPEDPRODUTOS)
+        lines << line.PEM_TBDESCRMATSER[0] + " " + QString::number(line.PEM_CUSUNIPEM);
+    EXPECT_EQ(lines.join("; "), "PARAFUSO A7 80; COZINHA, PROJETO 12 9000; PARAFUSO Z1 110");
+}
+
 TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
     for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
         company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
@@ -1407,10 +1433,10 @@ TEST_F(QuoteFormsTest, ALoadIsPaidByItsWeightAtTheQuotedPriceAlsoWhereTotalsAreT
     };
     EXPECT_EQ(correct(quote.NUMPEDCTV, weigh), 5812.87);
 
-    // Another customer hasn't agreed on that price.
+    // The total of a copy is that of the typed price, too.
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_EQ(correct(quote.NUMPEDCTV + 1, [&] { user.type("TXTCODCLIPED", "C2"); }), 98540);
+    EXPECT_EQ(correct(quote.NUMPEDCTV + 1, [&] { user.type("TXTCODCLIPED", "C2"); }), 5812.87);
 }
 
 // Only the quote, which it has left, knew which item each product was.
