@@ -2223,6 +2223,26 @@ TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "240;255");
 }
 
+// The copy goes to the place where a present is unpacked, whose owner has no terms of his own.
+TEST_F(ProductItems, TheCopyOfADeliveryKeepsItsQuotedTermsForWhoHasNone) {
+    addQuote("5.102", {{"A7", ""}});
+    change("FATURCTV", {7}, {{"CODTCPCTV", "3X"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||3||");
+        user.press("BTNOK");
+    }));
+    user.answer("Pedido selecionado", "Sim");
+    user.answer("A cópia é mais uma entrega", "Não");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C1|3X;C2|3X");
+}
+
 // A firm in Curitiba has asked for it, and a private person there pays.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasTheCfopOfWhatHeIs) {
     for (const char* code : {"6.108", "6.404"}) addCfop(code);
