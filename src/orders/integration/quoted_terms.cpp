@@ -346,9 +346,10 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
     const auto quote = quoteOf(order);
     // Who has no terms of his own pays by those that are copied, unless they were the former customer's.
     QString& origins = order.campORIGENSPED;
-    if (quote && originOf(origins, Brought::Terms) == Origin::Quote)
-        origins = withOrigin(origins, Brought::Terms,
-                             originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Terms));
+    const bool isOfCustomer =
+        quote && originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Terms) == Origin::Register;
+    if (originOf(origins, Brought::Terms) == Origin::Quote && !isOfCustomer)
+        origins = withOrigin(origins, Brought::Terms, Origin::Usual);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto leave = [&line](ProposedOfProduct value, QChar next) {
             if (QChar& by = proposerOf(line, value); by == kOfQuote) by = next;

@@ -2241,6 +2241,14 @@ TEST_F(ProductItems, TheCopyOfADeliveryKeepsItsQuotedTermsForWhoHasNone) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C1|3X;C2|3X");
+
+    // Until something was quoted to him, too.
+    company.add("FATURCTV", {{"NUMCOTCTV", 8}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODTCPCTV", "2X"}});
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTNUMCOTPED", "8");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C1|3X;C2|2X");
 }
 
 // A firm in Curitiba has asked for it, and a private person there pays.
