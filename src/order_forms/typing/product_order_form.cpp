@@ -404,9 +404,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                 if (!agreed.value(value).isEmpty()) agreed[value] = *code;
         m_withCustomer.agree(Brought::Project, agreed.take(Brought::Project));
         takeTransport();
+        if (hasQuote || hadQuote)
+            for (const auto& [value, code] : std::as_const(agreed).asKeyValueRange())
+                m_withCustomer.agree(value, code);
+        if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, quotedTermsForAll(m_order));
         if (!hasQuote && !hadQuote) return;
-        for (const auto& [value, code] : std::as_const(agreed).asKeyValueRange())
-            m_withCustomer.agree(value, code);
         if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, m_order.antCODTCPPED);
         followTerms();
         const bool hasStoredTerms = isAsStored && m_order.campCODTCPPED == shown.campCODTCPPED;

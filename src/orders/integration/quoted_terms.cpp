@@ -341,14 +341,19 @@ QString originsBeforeQuote(const StoredOrder& order) {
                : origins;
 }
 
+QString quotedTermsForAll(const StoredOrder& order) {
+    const auto quote = quoteOf(order);
+    const bool areHisOwn =
+        quote && originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Terms) == Origin::Register;
+    return quote && !areHisOwn ? quote->text("CODTCPCTV") : QString();
+}
+
 void keepWhatWasQuoted(TmanFATURPED& order) {
     order.campORIGENSPED = originsBeforeQuote(order);
     const auto quote = quoteOf(order);
     // Who has no terms of his own pays by those that are copied, unless they were the former customer's.
     QString& origins = order.campORIGENSPED;
-    const bool isOfCustomer =
-        quote && originOf(ABREFLAG(*quote, flg20a25ORIGENS).trimmed(), Brought::Terms) == Origin::Register;
-    if (originOf(origins, Brought::Terms) == Origin::Quote && !isOfCustomer)
+    if (originOf(origins, Brought::Terms) == Origin::Quote && !quotedTermsForAll(order).isEmpty())
         origins = withOrigin(origins, Brought::Terms, Origin::Usual);
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto leave = [&line](ProposedOfProduct value, QChar next) {

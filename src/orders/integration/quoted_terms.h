@@ -45,6 +45,8 @@ QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
 // Of the order, whose main CFOP may have come into its quote from the customer's register, or by typing.
 QString originsBeforeQuote(const StoredOrder& order);
+// Those of payment, for whoever pays and has none of his own. Empty where they were its customer's.
+QString quotedTermsForAll(const StoredOrder& order);
 // Before a copy leaves the quote: what was typed there for all goods, or for one of them, goes with it, also to
 // another customer. Price and description only stay until the next quote is named.
 void keepWhatWasQuoted(TmanFATURPED& order);

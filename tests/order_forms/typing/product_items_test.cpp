@@ -2223,6 +2223,24 @@ TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "240;255");
 }
 
+// The husband was quoted three instalments, his wife has no terms of her own, and the last order was paid at once.
+TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOrder) {
+    addQuote("5.102", {{"A7", ""}});
+    change("FATURCTV", {7}, {{"CODTCPCTV", "3X"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||3||");
+        user.press("BTNOK");
+    }));
+    company.change("FATURINS", {{"CODTCPINS", "1X"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C2|3X");
+}
+
 // The copy goes to the place where a present is unpacked, whose owner has no terms of his own.
 TEST_F(ProductItems, TheCopyOfADeliveryKeepsItsQuotedTermsForWhoHasNone) {
     addQuote("5.102", {{"A7", ""}});
