@@ -47,8 +47,8 @@ bool hasMainCfopOfQuote(const StoredOrder& order);
 QString originsBeforeQuote(const StoredOrder& order);
 // Those of payment, for whoever pays and has none of his own. Empty where they were its customer's.
 QString quotedTermsForAll(const StoredOrder& order);
-// Before a copy leaves the quote: what was typed there for all goods, or for one of them, goes with it, also to
-// another customer. Price and description only stay until the next quote is named.
+// Before a copy leaves the quote: what was typed there for all goods, or for one of them, goes with it, also
+// to another customer. Price and description only stay until the next quote is named.
 void keepWhatWasQuoted(TmanFATURPED& order);
 
 // What else comes with a customer, as it was quoted to this one. The project is for whoever pays.

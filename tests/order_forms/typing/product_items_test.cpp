@@ -2223,7 +2223,7 @@ TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "240;255");
 }
 
-// The husband was quoted three instalments, his wife has no terms of her own, and the last order was paid at once.
+// The husband was quoted three instalments. His wife has no terms of her own, and the last order had one.
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOrder) {
     addQuote("5.102", {{"A7", ""}});
     change("FATURCTV", {7}, {{"CODTCPCTV", "3X"}});
