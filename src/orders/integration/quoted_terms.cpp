@@ -497,8 +497,9 @@ void QuotedDelivery::follow(TmanFATURPED& order) {
     forDelivery([&](Quoted value, auto term) {
         if (!m_typed.contains(value) && order.*term == former.*term) order.*term = m_proposed.*term;
     });
-    // A freight that was typed is still paid by somebody.
-    if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport) order.campCODFRETPED = freightMode;
+    // A freight that was typed is still paid by somebody, and a quoted one also after a delivery without any.
+    if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport)
+        order.campCODFRETPED = freightMode != kNoTransport ? freightMode : m_proposed.campCODFRETPED;
 }
 
 void noteDelivery(TmanFATURPED& order) {

@@ -540,6 +540,27 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsDeliveredAsItsQuoteSaysByNow) {
     }
 }
 
+// He has fetched the first part himself.
+TEST_F(StoredOrders, DuplicateOfADeliveryWithoutTransportLeavesWithTheQuotedFreight) {
+    company.add("FATURCTV", {{"NUMCOTCTV", 9},
+                             {"CODCLICTV", "C1"},
+                             {"SITUACTV", "A"},
+                             {"CODFRETCTV", "1"},
+                             {"CODTRANCTV", "T1"},
+                             {"VALFRECTV", 50}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}});
+    TmanFATURPED order = goodsOrder();
+    order.campNUMCOTPED = 9;
+    order.campCODFRETPED = "9";
+    order.campCODTRANPED = "";
+    saved(order);
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A cópia é mais uma entrega da cotação ?", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "CODTRANPED VALFREPED"), "|0;T1|50");
+    EXPECT_EQ(loaded(2).campCODFRETPED, "1");
+}
+
 // The customer has had a forwarder since.
 TEST_F(StoredOrders, WhatWasQuotedWithTheCompanysOwnLorryLeavesWithIt) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
