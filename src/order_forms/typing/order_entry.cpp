@@ -1,6 +1,7 @@
 #include "order_forms/typing/order_entry.h"
 
 #include "billing_tables/billing_parameters.h"
+#include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
 #include "company/tax_data.h"
 #include "framework/codes/dates.h"
@@ -521,9 +522,10 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         };
         const QString former = purchaseOrders();
         const double formerExpenses = expensesOf(order);
+        const bool hadTransport = order.campCODFRETPED != kNoTransport;
         takeReviewedTerms(order);
-        // Who has typed one lorry's share expects the same for the next one.
-        if (formerExpenses != 0 && expensesOf(order) > formerExpenses)
+        // Who has typed one lorry's share expects the same for the next one, and who needed none that again.
+        if ((formerExpenses != 0 || !hadTransport) && expensesOf(order) > formerExpenses)
             tellOfExpenses("A CÓPIA COBRA TUDO O QUE FALTA DAS DESPESAS ACESSÓRIAS DA COTAÇÃO %1.",
                            formerExpenses, order);
         if (const QString numbers = purchaseOrders(); numbers != former)

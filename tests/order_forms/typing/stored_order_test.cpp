@@ -556,6 +556,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryWithoutTransportLeavesWithTheQuotedFrei
     saved(order);
     user.answer("Confirma Duplicação", "Sim");
     user.answer("A cópia é mais uma entrega da cotação ?", "Sim");
+    user.answer("A CÓPIA COBRA TUDO O QUE FALTA DAS DESPESAS ACESSÓRIAS");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(rows("FATURPED", "CODTRANPED VALFREPED"), "|0;T1|50");
     EXPECT_EQ(loaded(2).campCODFRETPED, "1");
