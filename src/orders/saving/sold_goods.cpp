@@ -93,7 +93,8 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
     const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
     const QString usual = record->seek(main) ? origin() : QString();
-    const bool hasNoCode = codeOf(operationOf(main), goods) == codeOf(operationOf(main), plain),
+    const QString own = codeOf(operationOf(main), goods);
+    const bool hasNoCode = own.isEmpty() || own == codeOf(operationOf(main), plain),
                mayTellIt = isUsualSale(main) || (goods == KindOfGoods::WithheldHere && hasNoCode);
     for (bool found = mayTellIt && record->seekPrefix(code); found; found = record->next()) {
         const QString variant = record->text("CODIGOFIS");

@@ -287,6 +287,7 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
                          *kAtOnce = "5.101 5.405 5.101 5.405 5.405",
                          *kByOrder = "5.118 5.119A 5.118 5.119A 5.119A";
     for (const auto& [typed, customer, next] : {std::tuple{kAhead, "SP", kLeaves},
+                                                {kAtOnce, "SP", kLeaves},
                                                 {kAhead, "SP", kAtOnce},
                                                 {kLeaves, "SP", kAtOnce},
                                                 {kByOrder, "SP", kLeaves},
