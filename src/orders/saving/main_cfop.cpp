@@ -31,6 +31,10 @@ static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
     return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
 }
 
+static bool hasTypedCfop(const TTKTBPEMSERePRO& line) {
+    return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
+}
+
 // Whether the current customer isn't the one for whom it was typed, or buys otherwise by now.
 static bool isForAnother(const TypedCfop& typed) {
     const Table& customer = DMCONTAS.TBCONTACLI;
@@ -130,9 +134,9 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     if (lines.empty()) return main;
     // What is added next has it, too, and isn't exempt or imported as what has a letter, nor withheld.
     const auto isSpecial = [](const auto& product) {
-        const QString& cfop = product.second->PEM_CODFISPEM;
-        return std::tuple(!isUsualSale(cfop), !product.second->PEM_CFODIGPEM.own.isEmpty(),
-                          cfop.size() > 5 || isForWithheldGoods(cfop));
+        const auto& [cfop, typed] = std::tie(product.second->PEM_CODFISPEM, product.second->PEM_CFODIGPEM);
+        const bool isOwn = typed.main.isEmpty() ? hasTypedCfop(*product.second) : !typed.own.isEmpty();
+        return std::tuple(!isUsualSale(cfop), isOwn, cfop.size() > 5 || isForWithheldGoods(cfop));
     };
     return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }

@@ -384,8 +384,13 @@ TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForA
     }
     // A quoted main CFOP that none of them has gives way to that of the taxed ones.
     change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
-    for (const char* cfops : {"5.102E 5.102", "5.405 5.102"})
-        EXPECT_EQ(mainCfopOfItems("5.403", typedOrder("SP", cfops).KTBPEDPRODUTOS), "5.102");
+    for (const char* cfops : {"5.102E 5.102", "5.405 5.102"}) {
+        TmanFATURPED order = typedOrder("SP", cfops);
+        order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NSNNNN";
+        EXPECT_EQ(mainCfopOfItems("5.403", order.KTBPEDPRODUTOS), "5.102");
+    }
+    // Pens were typed just now. The books that went with the main one had theirs.
+    EXPECT_EQ(mainCfopOfItems("5.403", typedOrder("SP", "5.102E 5.405").KTBPEDPRODUTOS), "5.102E");
 }
 
 // Nothing is withheld of what he buys, but it is again for the shop.
