@@ -287,8 +287,9 @@ QStringList ProductBesideMain::letters() const {
     QStringList letters;
     if (isHis) letters << his.mid(5);
     if (!isRelieved && !letter.isEmpty()) letters << letter;
-    // What isn't sold may only have the letter of the main one.
-    const bool hasMainLetter = isWithMain && !isUsualSale(main) && letter == former.mid(5);
+    // What isn't sold may only have the letter of the main one. That may be for what is withheld.
+    const bool isAlike = sold && isWithheldByLetter(main) ? !isTaxed : letter == former.mid(5),
+               hasMainLetter = isWithMain && !isUsualSale(main) && isAlike;
     if (!isRelieved) letters << (hasMainLetter ? main.mid(5) : letter);
     // A variant may be free of a tax that others owe. Returned goods have the taxes with which they left. And
     // a letter may only tell that the ICMS was withheld earlier, as 5.405 does.

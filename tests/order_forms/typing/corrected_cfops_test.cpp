@@ -594,13 +594,16 @@ TEST_F(CorrectedCfops, OfImportedGoodsKeepTheirLetterWhereTheOfficeWithholdsNoth
 }
 
 // Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were
-// refused.
+// refused. Diapers, whose letter says that they owe PIS, left a pharmacy's bonus without their substitution.
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
     for (const char* code : {"5.910T", "6.910T"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "010"}});
     addCfop("1.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.403N", {{"CSTICMFIS", "010"}});
     for (const auto& [typed, next, expected] :
          {std::tuple{"5.403 5.910T", Situation{"MG", "6.102"}, "6.102 6.910"},
+          {"5.403 5.403N 5.102", Situation{"SP", "5.910T"}, "5.910T 5.910T 5.910"},
+          {"5.403N 5.403", Situation{"SP", "5.910T"}, "5.910T 5.910T"},
           {"5.910T 5.910T", Situation{"MG", "6.910T"}, "6.910 6.910"},
           {"5.102 5.910", Situation{"SP", "1.202"}, "1.202 1.949"}}) {
         TmanFATURPED order = typedOrder("SP", typed);
