@@ -53,13 +53,11 @@ bool isBoughtAsQuoted(const StoredOrder& order) {
     return order.campTIPONFPED == "E" && quotedProduct(quote) && buys(quote->text("CODFISCTV"));
 }
 
-// How its main CFOP was typed. Earlier versions haven't noted that in the products.
+// How its main CFOP was typed.
 static TypedCfop typedHeader(const Cursor& quote) {
-    TypedCfop typed = typedFor(quote.text("CODCLICTV"), quote.text("CODFISCTV"),
-                               ABREFLAG(quote, flg20a25ORIGENS).trimmed());
-    typed.state = ABREFLAG(quote, flg26ESTCLICTV).trimmed();
-    typed.taxpayer = ABREFLAG(quote, flg18CONTICMCTV);
-    return typed;
+    return typedWhenStored(quote.text("CODCLICTV"), quote.text("CODFISCTV"),
+                           ABREFLAG(quote, flg20a25ORIGENS).trimmed(),
+                           ABREFLAG(quote, flg26ESTCLICTV).trimmed(), ABREFLAG(quote, flg18CONTICMCTV));
 }
 
 // With its CFOP alone.

@@ -53,11 +53,20 @@ TypedCfop typedFor(const QString& customerCode, const QString& main, const QStri
     typed.state = customer.text("ESTADOCLI");
     typed.taxpayer = kindOfTaxpayer();
     const Origin origin = originOf(origins, Brought::Cfop);
-    if (origin == Origin::Register || origin == Origin::Usual)
-        typed.ofCustomer = origin == Origin::Register ? main : QString();
-    else if (!origins.isEmpty() || main != IDENTIFICACAOdoCFOPdoCLIENTE({}))
-        return typed;
-    typed.isProposed = "S";
+    const bool isProposed = origins.isEmpty() ? main == IDENTIFICACAOdoCFOPdoCLIENTE({})
+                                              : (origin == Origin::Register || origin == Origin::Usual);
+    if (isProposed) typed.isProposed = "S";
+    return typed;
+}
+
+TypedCfop typedWhenStored(const QString& customerCode, const QString& main, const QString& origins,
+                          const QString& state, const QString& wasTaxpayer) {
+    TypedCfop typed = typedFor(customerCode, main, origins);
+    const Origin origin = originOf(origins, Brought::Cfop);
+    if (origin == Origin::Register) typed.ofCustomer = main;
+    if (origin == Origin::Usual) typed.ofCustomer.clear();
+    typed.state = state;
+    typed.taxpayer = wasTaxpayer;
     return typed;
 }
 
@@ -154,14 +163,28 @@ static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSE
             std::ranges::none_of(liveLines(products), hasNextOne));
 }
 
-// Whether the main CFOP is for exempt goods, and the former one was for taxed ones. Other states may exempt
-// others, but none whose ICMS was withheld. The current customer's own one tells that he is exempt, as public
-// bodies are.
+// Whether the main CFOP is for exempt goods, or those with a reduced base, and the former one was for taxed
+// ones. Other states may exempt others, but none whose ICMS was withheld. The current customer's own one tells
+// that he is exempt, as public bodies are.
 static bool areForOtherGoods(const QString& main, const QString& former) {
     const bool isTaxedThere =
         isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));
-    return isTaxedThere && operationOf(main) == kSale && isExempt(main) && !isExempt(former) &&
+    return isTaxedThere && operationOf(main) == kSale && owesLess(main, former) &&
            ownCfopOf(DMCONTAS.TBCONTACLI) != main;
+}
+
+// What the office mostly sells, where that code goes. It may have a letter, such as that of books.
+static QString usualBeside(const QString& cfop) {
+    return LEITURA_CFOPdaINSTALACAO(cfop.startsWith('5') ? KCODFISPEDD : KCODFISPEDF).trimmed();
+}
+
+// Whether the former main CFOP had the letter of most goods, and the current customer's own one is for others.
+// It may be for all of them, if his ICMS is withheld, or he owes none.
+static bool areOfUsualLetter(const QString& main, const QString& former) {
+    const QString letter = former.mid(5);
+    return !letter.isEmpty() && main.size() == 5 && isSaleOfBuyer(main) &&
+           usualBeside(main).mid(5) == letter &&
+           (!(withholds(main) || isExempt(main)) || !cfopBeside(main, main + letter).isEmpty());
 }
 
 // A product, as it was typed, beside the next main CFOP. The customers stand on who has it now.
@@ -199,13 +222,14 @@ static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
 // Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
 static bool staysUnderMain(const Passing& passing) {
     const auto& [line, typed, main, own, isForAnother] = passing;
+    if (!isForAnother) return main == typed.main || !isWithoutMargin(line, main);
     const std::optional<KindOfGoods> goods = goodsOf(main);
-    if (!isForAnother || !goods) return !isForAnother || !isWithheldInVain(line, main);
+    if (!goods) return !isWithheldInVain(line, main);
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
     return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise &&
            (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty()) &&
-           !areForOtherGoods(main, typed.main);
+           !areForOtherGoods(main, typed.main) && !areOfUsualLetter(main, typed.main);
 }
 
 // Whoever types a main CFOP says what the goods are. Not so if it is for gifts or loans, nor if the product
@@ -369,15 +393,17 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
 }
 
 // A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
-// are sold like any others, also where it was typed. Returns what has changed.
-static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& products) {
+// are sold like any others, also where it was typed. What comes with a file has never been sold so: it has the
+// usual CFOP, whose letter is that of most goods. Returns what has changed.
+static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& products, bool isNew) {
     QStringList left;
     for (TTKTBPEMSERePRO& line : liveLines(products)) {
         const QString own = line.PEM_CODFISPEM.isEmpty() ? main : line.PEM_CODFISPEM;
         const KindOfGoods goods = withoutSubstitution(goodsOf(own).value_or(KindOfGoods::Bought));
-        const QString next =
+        QString next =
             isWithoutMargin(line, own) ? cfopBeside(own, cfopOfGoods(own, goods) + own.mid(5)) : QString();
         if (next.isEmpty()) continue;
+        if (const QString usual = usualBeside(next); isNew && next == usual.left(5)) next = usual;
         line.PEM_CODFISPEM = next;
         if (!isForAnother(line.PEM_CFODIGPEM)) line.PEM_CFODIGPEM.own = next;
         proposerOf(line, ProposedOfProduct::Cfop) = kTyped;
@@ -565,15 +591,17 @@ static bool hadRelief(const TKTBPEMSERePRO& products) {
 QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePRO& products,
                             const QString& customerCode, const QString& state, const QString& wasTaxpayer) {
     if (main.isEmpty() || !CONTACLI.seek({customerCode})) return {};
-    TypedCfop document = typedFor(customerCode, main, origins);
-    document.state = state;
-    document.taxpayer = wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer;
+    const TypedCfop document =
+        typedWhenStored(customerCode, main, origins, state,
+                        wasTaxpayer != "N" && hadRelief(products) ? kExemptTaxpayer : wasTaxpayer);
+    const bool isNew =
+        std::ranges::any_of(products, [](const auto& line) { return line.PEM_CFODIGPEM.main.isEmpty(); });
     noteTypedCfops(products, document);
     const bool hasChanged = hasMovedFrom(state) || hasChangedAsTaxpayer(document.taxpayer);
     const QString former = main;
     const bool wasUsed = mainCfopOfItems(main, products) == main;  // unless all have their own
     const TypedCfop typed = typedMain(document, products);
-    const QStringList left = hasChanged ? QStringList() : leaveSubstitution(main, products);
+    const QStringList left = hasChanged ? QStringList() : leaveSubstitution(main, products, isNew);
     main = hasChanged ? mainCfopFor(typed) : mainCfopOfRegister(main, origins, products);
     if (main != former || hasChanged)
         for (TTKTBPEMSERePRO& line : products) followMainCfop(line, {main, former, typed, {}});

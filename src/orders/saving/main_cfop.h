@@ -38,6 +38,9 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products);
 
 // A main CFOP that is typed for that customer now. A stored document has noted whether it was proposed.
 TypedCfop typedFor(const QString& customerCode, const QString& main, const QString& origins = {});
+// Earlier versions haven't noted it in the products. His register may have changed since.
+TypedCfop typedWhenStored(const QString& customerCode, const QString& main, const QString& origins,
+                          const QString& state, const QString& wasTaxpayer);
 // Who types the main one for a product means that, whatever it will be. A letter tells what the goods are,
 // and stays.
 bool meansMainCfop(const QString& typed, const QString& main);

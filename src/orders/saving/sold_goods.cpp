@@ -25,6 +25,16 @@ bool isExempt(const QString& cfop) {
                                    : CST_ICMS_TIPOdaTRIBUTACAO(record->text("CSTICMFIS")) == "Isento");
 }
 
+bool owesLess(const QString& cfop, const QString& than) {
+    const auto reliefOf = [](const QString& code) {
+        const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+        const bool isReduced =
+            record->seek(code) && VERIFICAseICMS_COM_REDUCAO_BASE(record->text("CSTICMFIS"));
+        return isExempt(code) ? 2 : isReduced ? 1 : 0;
+    };
+    return reliefOf(cfop) > reliefOf(than);
+}
+
 bool isForWithheldGoods(const QString& cfop) {
     const bool isBilledBefore = IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop);
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);

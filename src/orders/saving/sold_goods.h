@@ -16,6 +16,8 @@ bool isForSubstitutes(const QString& cfop);
 // billed in advance owes its ICMS once it leaves, so the code of that tells it.
 bool isForWithheldGoods(const QString& cfop);
 bool isExempt(const QString& cfop);
+// Its goods are exempt, or their base is reduced, whoever withholds the ICMS.
+bool owesLess(const QString& cfop, const QString& than);
 
 // Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
 bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state);

@@ -612,4 +612,48 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
     }
 }
 
+// A publisher's books were charged with ICMS, or with a relief from it, where the customer has a code of his own
+// for pens. A butcher's sausages came home as beef, whose base is reduced, and beef lost that in order files.
+TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothingElse) {
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});  // without a margin
+    for (const auto& [letter, icms] : {std::pair{"E", "040"}, {"R", "020"}, {"I", "100"}})
+        for (const char* code : {"5.101", "6.101"}) addCfop(QString(code) + letter, {{"CSTICMFIS", icms}});
+    for (const auto& [code, icms] : {std::pair{"6.109", "040"}, {"6.109E", "041"}})
+        addCfop(code, {{"CSTICMFIS", icms}});
+    for (const auto& [usual, customer, typed, own, next, expected] :
+         {std::tuple{"E", "PR", "6.101E", "5.102", "SP", "5.101E"},
+          {"E", "SP", "5.101E", "6.109", "PR", "6.109E"},
+          {"R", "SP", "5.101R", "6.109", "PR", "6.109"},  // beef has the whole relief there
+          {"R", "SP", "5.101R", "6.401", "PR", "6.401"},
+          {"I", "SP", "5.101I", "5.102", "C1", "5.101I"},
+          {"", "SP", "5.101E", "6.101", "PR", "6.101"},  // exempt at home alone
+          {"R", "PR", "6.401 6.101R", "", "SP", "5.101 5.101R"},
+          {"E", "PR", "6.401 6.101E", "", "SP", "5.101 5.101E"}}) {
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, QString("5.101") + usual) &&
+                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, QString("6.101") + usual));
+        const QString former = QString(typed).section(' ', 0, 0);
+        change("CONTACLI", {customer}, {{"CODFISCLI", former.size() == 5 ? former : QString()}});
+        change("CONTACLI", {next}, {{"CODFISCLI", own}});
+        TmanFATURPED order = typedOrder(customer, typed);
+        ASSERT_TRUE(CONTACLI.seek({next}));
+        const QByteArray main = IDENTIFICACAOdoCFOPdoCLIENTE({}).toLatin1();
+        correct(order, {next, main}, false);
+        EXPECT_EQ(cfopsOf(order), expected) << typed << " for " << own;
+    }
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.101R"));
+    change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.401"}});
+    TmanFATURPED ofFile = goodsOrder({{"A7", 1}, {"M3", 1}});
+    ofFile.campCODFISPED1 = "6.401";
+    EXPECT_EQ(followRegisters(ofFile.campCODFISPED1, {}, ofFile.KTBPEDPRODUTOS, "PR", "PR", "S"),
+              QStringList{"M3: DE 6.401 PARA 6.101R"});
+    // Beef that was added to other beef couldn't be sent, as if his register had changed.
+    TmanFATURPED more = goodsOrder({{"M3", 1}});
+    more.campCODCLIPED = "PR";
+    more.campCODFISPED1 = more.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "6.101R";
+    more.campORIGENSPED = withOrigin({}, Brought::Cfop, Origin::Register);
+    noteOrigins(more);
+    followRegisters(more.campCODFISPED1, more.campORIGENSPED, more.KTBPEDPRODUTOS, "PR", "PR", "S");
+    EXPECT_EQ(more.campCODFISPED1 + " " + cfopsOf(more), "6.101R 6.101R");
+}
+
 }  // namespace
