@@ -1,6 +1,7 @@
 #include "orders/saving/main_cfop.h"
 
 #include "billing_tables/default_cfops.h"
+#include "framework/codes/registration_numbers.h"
 #include "framework/tables/records.h"
 #include "framework/ui/messages.h"
 #include "orders/saving/proposals.h"
@@ -434,6 +435,26 @@ static QString codeForExport(const QString& cfop) {
                : cfop.left(1) + codeOf(kSale, isExport ? KindOfGoods::Bought : *goodsOf(cfop)) + cfop.mid(5);
 }
 
+static bool isOfCompany(const Cursor& customer) {
+    const auto rootOf = [](const QString& number) {
+        return TzncnpjieTRATA::CGC_EXTRACAOdeCAMPOS(number, {}).vtCNPJouCPF_RAIZ;
+    };
+    const QString root = rootOf(customer.text("CGCCLI"));
+    return !root.isEmpty() && root == rootOf(DMARQUIVOS.TBEMPREINS.text("CGCINS"));
+}
+
+// What was to go to a shop or a farm of the company itself is sold to anybody else.
+static QString codeOutsideCompany(const TypedCfop& typed) {
+    const QString& cfop = typed.main;
+    const auto former = cursorByKey(DMCONTAS.TBCONTACLI);
+    if (operationOf(cfop) != kTransfer || cfop < "5" || !former->seek(typed.customer) ||
+        !isOfCompany(*former) || isOfCompany(DMCONTAS.TBCONTACLI))
+        return cfop;
+    const QString code = cfop.left(1) + codeOf(kSale, *goodsUnder(cfop, {}, cfop, {})),
+                  variant = cfopBeside(cfop, code + cfop.mid(5));
+    return variant.isEmpty() ? code : variant;
+}
+
 // At the current customer. The letter in his register, as of a public body, is his from a van, too.
 static QString operationAtCustomer(const QString& cfop, const QString& ofFormer) {
     const QString his = ownCfopOf(DMCONTAS.TBCONTACLI).mid(5), letter = cfop.mid(5);
@@ -448,7 +469,7 @@ static QString operationAtCustomer(const QString& cfop, const QString& ofFormer)
 QString mainCfopFor(const TypedCfop& typed) {
     // A gift may have been typed while somebody elsewhere had the order.
     if (!isForAnother(typed)) return cfopAtCustomers(typed.main, false);
-    const QString cfop = codeForExport(typed.main), usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
+    const QString cfop = codeForExport(codeOutsideCompany(typed)), usual = IDENTIFICACAOdoCFOPdoCLIENTE(cfop),
                   sale = ownCfopOf(DMCONTAS.TBCONTACLI).isEmpty() ? cfop : cfopWithoutRelief(cfop);
     QString next = operationAtCustomer(cfop, typed.ofCustomer);
     if (!typed.isProposed.isEmpty()) {

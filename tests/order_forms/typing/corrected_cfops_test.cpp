@@ -656,4 +656,25 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
     EXPECT_EQ(more.campCODFISPED1 + " " + cfopsOf(more), "6.101R 6.101R");
 }
 
+// A farmer's calves went to a neighbour for nothing, as they had to his other farm. The law knows no transfers
+// between companies.
+TEST_F(CorrectedCfops, OfTransfersWithinTheCompanyAreThoseOfASaleForAnybodyElse) {
+    for (const auto& [customer, number] :
+         {std::pair{"SP", "11222333000262"}, {"MG", "11222333000343"}, {"PR", "45997418000153"}})
+        change("CONTACLI", {customer}, {{"CGCCLI", number}});
+    for (const char* code : {"6.151", "6.152", "6.409"})
+        addCfop(code, {{"OPERAFIS", "T"},
+                       {"MATBASFFIS", "N"},
+                       {"CSTICMFIS", QString(code) == "6.409" ? "010" : "000"}});
+    TmanFATURPED order = typedOrder("SP", "5.151 5.152 5.151 5.409 5.409");
+    for (const auto& [customer, expected] : {std::pair{"MG", "6.151 6.152 6.151 6.152 6.152"},
+                                             {"PR", "6.101 6.102 6.101 6.403 6.403"},
+                                             {"SP", "5.151 5.152 5.151 5.409 5.409"}}) {
+        ASSERT_TRUE(CONTACLI.seek({customer}));
+        const QByteArray main = mainCfopFor(typedFor("SP", "5.151")).toLatin1();
+        correct(order, {customer, main}, false);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
 }  // namespace
