@@ -542,7 +542,9 @@ static QString doubtfulCodeBefore(const StoredOrder* former, const TTKTBPEMSEReP
     if (line.PEM_CFODIGPEM.own.isEmpty() && notedBefore.startsWith('5') && isForWithheldGoods(notedBefore) &&
         (isElsewhere(before) || isForWithheldGoods(before)))
         return notedBefore;
-    return isElsewhere(before) && isElsewhere(noted) ? before : QString();
+    // Who is exempt, as a town hall is, isn't asked about.
+    const bool wasExempt = isUsualSale(before) && owesLess(before, noted);
+    return isElsewhere(noted) && (isElsewhere(before) || wasExempt) ? noted : QString();
 }
 
 QString warningOfGoodsComingHome(TmanFATURPED& order) {

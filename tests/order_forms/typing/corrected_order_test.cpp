@@ -1896,14 +1896,18 @@ TEST_F(CorrectedOrder, NobodyIsAskedToCheckTheCfopForAWrongCustomerNorForGoodsTh
     };
     const int tools = orderOf("C1", "5.102"), beer = orderOf("BAR", "5.405");
     for (const char* customer : {"BAR", "C1"}) cfopOnceFor(customer, tools);
-    cfopOnceFor("SCHOOL", orderOf("C2", "6.102"));
 
+    // But whoever gets them afterwards is.
+    const int books = orderOf("C2", "6.102");
+    cfopOnceFor("SCHOOL", books);
     cfopOnceFor("C2", beer);
-    EXPECT_TRUE(alter(beer, kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.answer("POIS O PRODUTO TINHA 5.405: M3");
-        user.press("BTNOK");
-    }));
+    for (const auto& [number, reason] : {std::pair{books, "POIS O PEDIDO ERA PARA OUTRO ESTADO: M3"},
+                                         {beer, "POIS O PRODUTO TINHA 5.405: M3"}})
+        EXPECT_TRUE(alter(number, kHeader, [&, text = reason] {
+            user.type("TXTCODCLIPED", "C1");
+            user.answer(text);
+            user.press("BTNOK");
+        }));
 }
 
 // Pallets of 400.00 were given away to who fetched what he had stored.
