@@ -179,6 +179,11 @@ static QString usualBeside(const QString& cfop) {
     return LEITURA_CFOPdaINSTALACAO(cfop.startsWith('5') ? KCODFISPEDD : KCODFISPEDF).trimmed();
 }
 
+// Whether goods have that letter for whom they were typed, by his own code, and not for what they are.
+static bool isLetterOf(const QString& ofCustomer, const QString& letter) {
+    return letter == ofCustomer.mid(5) && (letter.isEmpty() || letter != usualBeside(ofCustomer).mid(5));
+}
+
 // Whether the former main CFOP had the letter of most goods, and the current customer's own one is for others.
 // It may be for all of them, if his ICMS is withheld, or he owes none.
 static bool areOfUsualLetter(const QString& main, const QString& former) {
@@ -278,7 +283,7 @@ struct ProductBesideMain {
 // The letter of a customer's own code is for him alone, unless the next one has it, too.
 QString ProductBesideMain::withoutHisLetter() const {
     const QString &typed = passing.own, ending = typed.mid(5);
-    const bool isForHim = passing.isForAnother && ending == passing.typed.ofCustomer.mid(5) &&
+    const bool isForHim = passing.isForAnother && isLetterOf(passing.typed.ofCustomer, ending) &&
                           ending != main.mid(5) && ending != his.mid(5);
     return isForHim ? typed.left(5) : typed;
 }
@@ -458,7 +463,7 @@ static QString codeOutsideCompany(const TypedCfop& typed) {
 // At the current customer. The letter in his register, as of a public body, is his from a van, too.
 static QString operationAtCustomer(const QString& cfop, const QString& ofFormer) {
     const QString his = ownCfopOf(DMCONTAS.TBCONTACLI).mid(5), letter = cfop.mid(5);
-    if (letter != his && letter == ofFormer.mid(5) && isUsualSale(cfop)) {
+    if (letter != his && isLetterOf(ofFormer, letter) && isUsualSale(cfop)) {
         const QString plain = cfopAtCustomers(cfop.left(5), true),
                       code = cfopBeside(plain, plain.left(5) + his);
         if (!code.isEmpty()) return code;

@@ -512,6 +512,9 @@ TEST_F(CorrectedCfops, OfASaleFromTheVanHaveTheLetterOfWhoBuys) {
             ASSERT_TRUE(CONTACLI.seek({customer}));
             EXPECT_EQ(mainCfopFor(main), expected) << typed;
         }
+    // A farm has that letter for most of what it sells.
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102O"));
+    EXPECT_EQ(mainCfopFor(typedFor("HOSP", "5.104O")), "5.104O");
 }
 
 // Wine was charged to nobody once its transfer had become a sale, and transferred without its substitution.
