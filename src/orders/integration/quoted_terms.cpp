@@ -307,10 +307,12 @@ QString proposedCfop(const StoredOrder& order) {
 TypedCfop quotedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
-    TypedCfop typed = withTypedCfop(*quote, *item).PEM_CFODIGPEM;
+    TTKTBPEMSERePRO line = withTypedCfop(*quote, *item);
+    const TypedCfop& typed = line.PEM_CFODIGPEM;
     // What is given out of a quoted sale isn't sold to the next customer either.
     const QString& main = order.campCODFISPED1;
-    if (typed.own.isEmpty() && main != typed.main && !isUsualSale(main)) typed.other = main;
+    if (typed.own.isEmpty() && main != typed.main && CONTACLI.seek({order.campCODCLIPED}))
+        noteMainCfop(line, typedFor(order.campCODCLIPED, main));
     return typed;
 }
 

@@ -238,9 +238,7 @@ static bool staysUnderMain(const Passing& passing) {
            !areForOtherGoods(main, typed.main) && !areOfUsualLetter(main, typed.main);
 }
 
-// Whoever types a main CFOP says what the goods are. Not so if it is for gifts or loans, nor if the product
-// would have that one anyway.
-static void noteMain(TTKTBPEMSERePRO& line, const TypedCfop& main) {
+void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main) {
     TypedCfop& typed = line.PEM_CFODIGPEM;
     typed.other = isUsualSale(main.main) ? QString() : main.main;
     if (!typed.other.isEmpty()) return;
@@ -376,7 +374,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
                isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)
                                                              : noted == change.formerTyped ||
                                                                    isSoldAlike(noted.main, change));
-    if (isUnderFormer && change.typed) noteMain(line, *change.typed);
+    if (isUnderFormer && change.typed) noteMainCfop(line, *change.typed);
     const TypedCfop typed = line.PEM_CFODIGPEM;
     const QString &main = change.main, &formerMain = change.formerTyped.main;
     const Passing passing{line, typed, main};

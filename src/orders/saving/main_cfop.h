@@ -47,6 +47,9 @@ bool meansMainCfop(const QString& typed, const QString& main);
 // Products without a note have just been typed or proposed for the document's customer, or by an earlier
 // version.
 void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document);
+// Whoever types a main CFOP for a product that goes with it says what the goods are. Not so if it is for gifts
+// or loans, nor if the product would have that one anyway. For the current customer.
+void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main);
 // How the main one was typed that the products have: another customer may have had it first.
 TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products);
 

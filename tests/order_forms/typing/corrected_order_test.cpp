@@ -595,6 +595,17 @@ TEST_F(CorrectedOrder, WhatIsGivenOutOfAQuoteIsGivenToWhoeverGetsIt) {
         cfopOnceFor(customer);
         EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALLIQPED"), main);
     }
+    // What is delivered by order of the buyer became a usual sale.
+    addCfop("5.119");
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5119");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    cfopOnceFor("C3", 2);
+    EXPECT_EQ(loaded(2).campCODFISPED1, "5.119");
 }
 
 // The return of a keg became an exit, and a free sample was charged.
