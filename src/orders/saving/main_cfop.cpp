@@ -211,9 +211,11 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
     const bool isTypedForHim = !isForAnother && own.mid(1, 2) == ".4";
     if (destinationOfCfop(main) == "2" && customerIsNoTaxpayer() && !isTypedForHim)
         return withoutSubstitution(goods);
-    // The main one may be a loan, or have no margin in his state. His register tells it for the others.
+    // The main one may be a loan, or have no margin in his state. His register tells it for the others, and for
+    // what is sold beside a transfer.
+    const bool isSoldBeside = isUsualSale(own) && !isUsualSale(typed.main);
     const bool isWithheld =
-        isForSubstitutes(main) || withholds(main) ||
+        isForSubstitutes(main) || (withholds(main) && !isSoldBeside) ||
         (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})) : isWithheldByLetter(own));
     // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer.
     const bool isFree = !isForAnother && isForSubstitutes(typed.main) && !isForSubstitutes(own);

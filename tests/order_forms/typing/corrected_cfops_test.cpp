@@ -526,6 +526,10 @@ TEST_F(CorrectedCfops, OfTransfersUnderSubstitutionAreThoseOfSuchSales) {
             EXPECT_EQ(cfopsOf(order), next) << typed;
         }
     }
+    // A shelf was sold beside the wine.
+    TmanFATURPED order = typedOrder("SP", "5.409 5.102");
+    correct(order, {"C1", "5.409"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.409 5.102");
 }
 
 TEST_F(CorrectedCfops, OfWhatCameBackUnusedAreThoseOfTheRestWhenItIsSentOutAgain) {
