@@ -266,10 +266,12 @@ struct ProductBesideMain {
                isWithMain = goesAlong || isUnder(former, own, goods);
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
                   usual = sold ? cfopOfGoods(operation, *sold) : operation;
-    // The letter of a customer's own code is for all that he buys, unless the goods have one. An exempt one,
-    // as a public body is, has no other code.
+    // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
+    // without it for another such customer. But 5.405 has none. An exempt one, as a public body is, has no other
+    // code.
     const bool isHis = passing.isForAnother && isWithMain && letter.isEmpty() && sold &&
-                       sold != KindOfGoods::WithheldHere && his.mid(5) != passing.typed.ofCustomer.mid(5),
+                       sold != KindOfGoods::WithheldHere &&
+                       (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
 
   private:

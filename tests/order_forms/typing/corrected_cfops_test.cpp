@@ -564,7 +564,8 @@ TEST_F(CorrectedCfops, OfSuppliesToMembersAreThoseOfSalesToOthers) {
     EXPECT_EQ(cfopsOf(order), "6.160 6.160") << "6.160S isn't registered";
 }
 
-// Strings were sold beside a lent pedal, or national goods beside imported ones, which have no relief.
+// Strings were sold beside a lent pedal, or national goods beside imported ones, which have no relief. What a
+// town hall bought under 5.405 was taxed for the next one.
 TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
     for (const char* code : {"6.110", "6.502", "6.502I"}) addCfop(code, {{"CSTICMFIS", "041"}});
     for (const char* code : {"5.102I", "6.102I"}) addCfop(code, {{"CSTICMFIS", "100"}});
@@ -577,11 +578,17 @@ TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
                              {"CODFISCLI", "6.110"},
                              {"INSCRCLI", "1"}});
     change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.502"}});  // a trading company
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    for (const auto& [hall, code] : {std::pair{"C1", "5.102O"}, {"PR-N", "6.108O"}}) {
+        addCfop(code, {{"CSTICMFIS", "040"}});
+        change("CONTACLI", {hall}, {{"CODFISCLI", code}});
+    }
     for (const auto& [former, typed, next, expected] :
          {std::tuple{"SP", "5.102I 5.102", "ZONE", "6.102I 6.110"},
           {"SP", "5.912 5.102", "ZONE", "6.912 6.110"},
           {"PR", "6.502 6.502I", "ZONE", "6.110 6.102I"},
-          {"ZONE", "6.110 6.102I", "PR", "6.502 6.502I"}}) {
+          {"ZONE", "6.110 6.102I", "PR", "6.502 6.502I"},
+          {"C1", "5.102O 5.405", "PR-N", "6.108O 6.108O"}}) {
         TmanFATURPED order = typedOrder(former, typed);
         const QByteArray main = QString(expected).section(' ', 0, 0).toLatin1();
         correct(order, {next, main}, false);
