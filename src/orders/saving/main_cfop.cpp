@@ -184,12 +184,14 @@ static bool isLetterOf(const QString& ofCustomer, const QString& letter) {
     return letter == ofCustomer.mid(5) && (letter.isEmpty() || letter != usualBeside(ofCustomer).mid(5));
 }
 
-// Whether the former main CFOP had the letter of most goods, and the current customer's own one is for others.
-// It may be for all of them, if his ICMS is withheld, or he owes none.
-static bool areOfUsualLetter(const QString& main, const QString& former) {
-    const QString letter = former.mid(5);
+// Whether the main CFOP lacks the letter of the goods: that of what the office mostly sells, where the current
+// customer's own code is for others, or that of imported ones, which had his letter for the former customer. It
+// may be for all of them, if his ICMS is withheld, or he owes none.
+static bool lacksLetter(const QString& main, const TypedCfop& typed) {
+    const bool wasHis = isLetterOf(typed.ofCustomer, typed.main.mid(5));
+    const QString former = wasHis ? withoutLetter(typed.main) : typed.main, letter = former.mid(5);
     return !letter.isEmpty() && main.size() == 5 && isSaleOfBuyer(main) &&
-           usualBeside(main).mid(5) == letter &&
+           (wasHis || usualBeside(main).mid(5) == letter) &&
            (!(withholds(main) || isExempt(main)) || !cfopBeside(main, main + letter).isEmpty());
 }
 
@@ -237,7 +239,7 @@ static bool staysUnderMain(const Passing& passing) {
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
     return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise &&
            (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty()) &&
-           !areForOtherGoods(main, typed.main) && !areOfUsualLetter(main, typed.main);
+           !areForOtherGoods(main, typed.main) && !lacksLetter(main, typed);
 }
 
 void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main) {
@@ -287,7 +289,7 @@ QString ProductBesideMain::withoutHisLetter() const {
     const QString &typed = passing.own, ending = typed.mid(5);
     const bool isForHim = passing.isForAnother && isLetterOf(passing.typed.ofCustomer, ending) &&
                           ending != main.mid(5) && ending != his.mid(5);
-    return isForHim ? typed.left(5) : typed;
+    return isForHim ? withoutLetter(typed) : typed;
 }
 
 // 6.404 holds for whom it was typed.

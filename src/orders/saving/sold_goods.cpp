@@ -35,6 +35,21 @@ bool owesLess(const QString& cfop, const QString& than) {
     return reliefOf(cfop) > reliefOf(than);
 }
 
+QString withoutLetter(const QString& cfop) {
+    const QString plain = cfop.left(5);
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const auto origin = [&] { return record->text("CSTICMFIS").left(1); };
+    const QString imported = record->seek(cfop) ? origin() : QString();
+    if (cfop == plain || (record->seek(plain) && origin() == imported)) return plain;
+    QStringList others;
+    for (bool found = record->seekPrefix(plain); found; found = record->next()) {
+        const QString other = record->text("CODIGOFIS");
+        if (!other.startsWith(plain)) break;
+        if (other != cfop && origin() == imported) others << other;
+    }
+    return others.size() == 1 ? others.first() : plain;
+}
+
 bool isForWithheldGoods(const QString& cfop) {
     const bool isBilledBefore = IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop);
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);

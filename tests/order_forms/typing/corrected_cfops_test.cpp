@@ -605,6 +605,16 @@ TEST_F(CorrectedCfops, OfImportedGoodsKeepTheirLetterWhereTheOfficeWithholdsNoth
     TmanFATURPED order = typedOrder("MG", "6.109 6.110 6.102I");  // a free trade zone's shop
     correct(order, {"PR", "6.401"}, false);
     EXPECT_EQ(cfopsOf(order), "6.401 6.403 6.102I");
+
+    // The IPI of what a factory buys is suspended. Its tyres are imported for whoever else gets them.
+    addCfop("6.102S", {{"CSTICMFIS", "100"}});
+    change("CONTACLI", {"MG"}, {{"CODFISCLI", "6.102S"}});
+    order = typedOrder("MG", "6.102S");
+    for (const auto& [customer, main, expected] :
+         {std::tuple{"C2", "6.102", "6.102I"}, {"MG", "6.102S", "6.102S"}}) {
+        correct(order, {customer, main}, false);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
 }
 
 // Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were
