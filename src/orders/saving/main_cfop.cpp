@@ -375,6 +375,10 @@ static bool isSoldAlike(const QString& added, const ChangedMain& change) {
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     QString& next = line.PEM_CODFISPEM;
+    // Whoever corrects a main CFOP and keeps its letter means all goods that have it.
+    const QString letter = change.former.mid(5);
+    if (change.typed && !letter.isEmpty() && change.main.mid(5) == letter && next == change.former)
+        line.PEM_CFODIGPEM = mainOf(line.PEM_CFODIGPEM);
     const TypedCfop noted = mainOf(line.PEM_CFODIGPEM);
     const bool wentWithMain = line.PEM_CFODIGPEM.own.isEmpty(),
                isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)

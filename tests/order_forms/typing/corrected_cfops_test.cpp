@@ -338,6 +338,12 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
     order.campCODFISPED1 = "5.401";
     correct(order, {"PR", "6.101"});
     EXPECT_EQ(cfopsOf(order), "6.101I 6.101I 6.101I 6.101I 6.101I");
+
+    // Typed for the only product first, and then as the main one: the correction of that was refused.
+    order = typedOrder("SP", "5.101I");
+    order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NSNNNN";
+    correct(order, {"SP", "5.102I"});
+    EXPECT_EQ(cfopsOf(order), "5.102I");
 }
 
 // An importer has a letter for nearly all that he sells, and so have his customers. MG has no margin for
