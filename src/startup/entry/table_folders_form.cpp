@@ -21,6 +21,7 @@
 #include "platform/ui/text_grid.h"
 #include "startup/companies/company_code.h"
 #include "startup/companies/table_owners.h"
+#include "startup/entry/other_meanings.h"
 #include "startup/entry/table_folders.h"
 #include "utilities/backup/backup_set.h"
 
@@ -77,6 +78,7 @@ class TFRMARQCONFIGURA : public Form {
     QStringList filesAt(int row, const QString& path) const;
     QString missingFile(int row) const;
     QString leftRecords(const Table& module, int row) const;
+    QStringList changedCodes(const Table& module, int row) const;
     bool save();
 
     CONTROL(QLabel, LBLDIRPADRAO);
@@ -159,6 +161,27 @@ QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
     return hasLeft ? DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n" : QString();
 }
 
+// Waiting orders would be billed to whoever has their customer's code there.
+QStringList TFRMARQCONFIGURA::changedCodes(const Table& module, int row) const {
+    const auto folderOf = [&](const QString& path) {
+        return placeOf(module, path).section('\\', 0, -2) + "\\";
+    };
+    const QString& column = m_folders[row].column;
+    return otherMeanings(column, folderOfModule(module), folderOf(module.text(column)),
+                         folderOf(DBGDIRETORIOS.text(row, 1)));
+}
+
+static bool mayChange(QStringList codes) {
+    if (codes.isEmpty()) return true;
+    constexpr int shown = 15;
+    if (const qsizetype others = codes.size() - shown; others > 0)
+        codes = codes.first(shown) << QString("e mais %1").arg(others);
+    return SIM_NAO(
+        "OS PEDIDOS E COTAÇÕES DESTA EMPRESA TÊM CÓDIGOS QUE SÃO DE OUTROS NO NOVO DIRETÓRIO. PASSARIAM A ESTES.\r\n" +
+            codes.join("\r\n") + "\r\nAltere antes os códigos dos clientes e produtos em \"Vários\".",
+        "N_Confirma a alteração dos diretórios ?");
+}
+
 static bool mayLeave(const QString& records) {
     return records.isEmpty() ||
            SIM_NAO(
@@ -214,8 +237,12 @@ bool TFRMARQCONFIGURA::confirm() {
         if (!SIM_NAO("AS ALTERAÇÕES EFETUADAS DEVEM SER CONSIDERADAS ? ", "Confirme")) return true;
     }
     QString left;
-    for (int row = 0; row < m_folders.size(); ++row) left += leftRecords(DMARQUIVOS.TBARQINS, row);
-    return mayLeave(left) && save();
+    QStringList codes;
+    for (int row = 0; row < m_folders.size(); ++row) {
+        left += leftRecords(DMARQUIVOS.TBARQINS, row);
+        codes += changedCodes(DMARQUIVOS.TBARQINS, row);
+    }
+    return mayChange(codes) && mayLeave(left) && save();
 }
 
 static QStringList registersBehind(const Table& module, const QString& column) {
@@ -304,8 +331,12 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
         return total;
     };
     QString left;
-    forEachModule([&](const Table& module) { left += leftRecords(module, row); });
-    if (!mayLeave(left)) return;
+    QStringList codes;
+    forEachModule([&](const Table& module) {
+        left += leftRecords(module, row);
+        codes += changedCodes(module, row);
+    });
+    if (!mayChange(codes) || !mayLeave(left)) return;
     without.clear();
     int changed = 0;
     QStringList registers;

@@ -141,3 +141,53 @@ TEST(TableFoldersForm, KeepsOnlyPathsThatLeadToATable) {
     openWithAnyIndex(second);
     EXPECT_EQ(second.text("CADCLI"), "\\DADOS\\EMP02\\CONTACLI");
 }
+
+TEST(TableFoldersForm, AsksBeforeOrdersPassToWhoeverHasTheirCodesThere) {
+    Installation company({"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "CONTACLI", "ESTOQMAT", "FATURPED",
+                          "FATURCTV", "FATURPEM"});
+    company.change("FATURINS", {{"ZUNINS", "ZUNOPINS"},
+                                {"CADUSU", "ZUNOPUSU"},
+                                {"TABEST", "LIVROEST"},
+                                {"CADCLI", "CONTACLI"},
+                                {"CADMAT", "ESTOQMAT"}});
+    files::makeFolder("C:\\DADOS\\EMP02");
+    const auto enter = [&](const char* name, const Installation::Values& here,
+                           const Installation::Values& there) {
+        company.add(name, here);
+        Table other("C:\\DADOS\\EMP02\\" + Installation::table(name).fileName());
+        if (!files::fileExists(other.path())) createTable(other.path(), *Structure::expected(name));
+        Installation::add(other, there);
+    };
+    const auto customer = [&](const char* code, const char* here, const char* there, const char* cnpj) {
+        enter("CONTACLI", {{"CODIGOCLI", code}, {"RAZSOCCLI", here}, {"CGCCLI", "45997418000153"}},
+              {{"CODIGOCLI", code}, {"RAZSOCCLI", there}, {"CGCCLI", cnpj}});
+    };
+    customer("1", "ANA", "BIA", "12223242000123");
+    customer("2", "CAIO", "CAIO LTDA", "45997418000153");
+    customer("3", "DORA", "EVA", "12223242000123");  // in no document
+    customer("4", "FABIO", "GIL", "ISENTO");
+    enter("ESTOQMAT", {{"CODIGOMAT", "P"}, {"NOMEMAT", "PORCA"}, {"CODUNIMAT", "CX"}},
+          {{"CODIGOMAT", "P"}, {"NOMEMAT", "PORCA"}, {"CODUNIMAT", "UN"}});
+    for (const char* code : {"1", "2", "5"}) company.add("FATURPED", {{"CODCLIPED", code}});
+    company.add("FATURCTV", {{"CODCLICTV", "4"}});
+    company.add("FATURPEM", {{"CODMATPEM", "P"}});
+    company.logIn("ANA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
+    znGERAL.KDIR_EMPRESAPADRAO = "\\DADOS\\EMP02";
+    TestUser user;
+    typeSecurityPassword(user, "abc");
+    user.inForm("TFRMARQCONFIGURA", [&] {
+        for (const int row : {2, 3}) {
+            user.find<QTableWidget>("DBGDIRETORIOS").setCurrentCell(row, 1);
+            user.press("BTNPADRAO");
+        }
+        const QString changed = "1: ANA -> BIA\n4: FABIO -> GIL\nP: PORCA CX -> PORCA UN\nAltere";
+        user.answer(changed, "Não");
+        user.press("BTNOK");
+        EXPECT_EQ(DMARQUIVOS.TBARQINS.text("CADCLI"), "CONTACLI");
+        user.answer(changed, "Sim");
+        user.press("BTNOK");
+    });
+    ARQ_CONFIGURA();
+    EXPECT_EQ(DMCONTAS.TBCONTACLI.folder(), "\\DADOS\\EMP02\\");
+}

@@ -1,0 +1,87 @@
+#include "startup/entry/other_meanings.h"
+
+#include <QSet>
+#include <functional>
+
+#include "framework/tables/data_modules.h"
+#include "framework/tables/opening.h"
+#include "platform/files/file_operations.h"
+
+namespace {
+
+struct Register {
+    const char* column;
+    const Table& table;
+    const char* code;
+    QStringList name;          // as the user knows it
+    const char* registration;  // the same one may be called otherwise; null: it has none
+    QList<std::pair<const Table*, const char*>> uses;
+};
+
+const QList<Register>& registers() {
+    const Table &orders = DMFATURA.TBFATURPED, &history = DMFATURA.TBFATURHPE, &quotes = DMFATURA.TBFATURCTV;
+    static const QList<Register> all{
+        {"CADCLI",
+         DMCONTAS.TBCONTACLI,
+         "CODIGOCLI",
+         {"RAZSOCCLI"},
+         "CGCCLI",
+         {{&orders, "CODCLIPED"}, {&history, "CODCLIPED"}, {&quotes, "CODCLICTV"}}},
+        {"CADMAT",
+         DMESTOQUE.TBESTOQmat,
+         "CODIGOMAT",
+         {"NOMEMAT", "CODUNIMAT"},
+         nullptr,
+         {{&DMFATURA.TBFATURPEM, "CODMATPEM"}}},
+        {"CADVEN",
+         DMFATURA.TBFATURVEN,
+         "CODIGOVEN",
+         {"NOMEVEN"},
+         nullptr,
+         {{&orders, "CODVENPED"}, {&history, "CODVENPED"}, {&quotes, "CODVENCTV"}}}};
+    return all;
+}
+
+void forEachRecord(const QString& folder, const Table& like, const std::function<void(const Table&)>& use) {
+    Table table(folder + like.fileName());
+    if (!files::fileExists(table.path()) || !ABRE_SEM_INDICE(table, OpenMode::Shared, msgSEM_MENSAGEM))
+        return;
+    for (bool found = table.first(); found; found = table.next()) use(table);
+}
+
+struct Named {
+    QString name, registration;
+    bool isSameAs(const Named& other) const {
+        constexpr int digitsOfCpf = 11;  // others have none, or "ISENTO"
+        return registration.size() < digitsOfCpf ? name == other.name : registration == other.registration;
+    }
+};
+
+QMap<QString, Named> namesIn(const QString& folder, const Register& codes, const QSet<QString>& used) {
+    QMap<QString, Named> names;
+    forEachRecord(folder, codes.table, [&](const Table& record) {
+        const QString code = record.text(codes.code);
+        if (!used.contains(code)) return;
+        QStringList name;
+        for (const QString& column : codes.name) name << record.text(column);
+        names[code] = {name.join(' '), codes.registration ? record.text(codes.registration) : QString()};
+    });
+    return names;
+}
+
+}  // namespace
+
+QStringList otherMeanings(const QString& column, const QString& companyFolder, const QString& former,
+                          const QString& next) {
+    const auto codes = std::ranges::find(registers(), column, &Register::column);
+    if (codes == registers().end() || former == next) return {};
+    QSet<QString> used;
+    for (const auto& [documents, code] : codes->uses)
+        forEachRecord(companyFolder, *documents, [&](const Table& each) { used << each.text(code); });
+    const auto here = namesIn(former, *codes, used), there = namesIn(next, *codes, used);
+    QStringList lines;
+    for (const auto& [code, named] : here.asKeyValueRange())
+        if (const auto other = there.find(code); other != there.end() && !named.isSameAs(*other))
+            lines << code + ": " + named.name + " -> " + other->name;
+    return lines;
+}
