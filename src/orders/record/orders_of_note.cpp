@@ -1,6 +1,7 @@
 #include "orders/record/orders_of_note.h"
 
 #include "framework/tables/records.h"
+#include "nfe_model/key_reading.h"
 #include "orders/record/order_store.h"
 
 std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table) {
@@ -9,6 +10,14 @@ std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table) {
 
 std::unique_ptr<Cursor> cursorByNote(const Table& orders, TcadARQUIVO kind) {
     return cursorBy(orders, kind == cadFATURHPE ? "FATURHPE2" : "FATURPED3");
+}
+
+bool seekKey(Cursor& byNote, const QString& key) {
+    const int number = TchaveNfeTRATA::NUMEROdaCHAVE(key);
+    for (bool found = byNote.seek(number); found && byNote.integer("NUMNFPED") == number;
+         found = byNote.next())
+        if (byNote.text("IDENFEPED") == key) return true;
+    return false;
 }
 
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted) {

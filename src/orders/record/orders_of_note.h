@@ -12,6 +12,9 @@ class Table;
 std::unique_ptr<Cursor> cursorByNote(TcadARQUIVO table);
 std::unique_ptr<Cursor> cursorByNote(const Table& orders, TcadARQUIVO kind);  // of another company
 
+// Finds the note with that access key there.
+bool seekKey(Cursor& byNote, const QString& key);
+
 // The numbers of those that are wanted, in the orders or in their history. Moves no table.
 QList<int> ordersOfNote(TcadARQUIVO table, int note, const std::function<bool(const Cursor&)>& isWanted);
 

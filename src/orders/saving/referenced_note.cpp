@@ -72,9 +72,10 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     refuse(
         "A NOTA FISCAL REFERENCIADA NÃO FOI LOCALIZADA NO CADASTRO DE PEDIDOS. VERIFIQUE O NÚMERO DA NOTA E A DATA DA EMISSÃO." +
         QString(
-            order.purposeNumber() == 4
-                ? "\r\nSe ela foi emitida por outra empresa, desmarque \"Nota Fiscal do próprio emitente ?\"."
-                : ""));
+            order.purposeNumber() != 4 ? ""
+            : order.campTIPONFPED == "E"
+                ? "\r\nSe ela foi emitida por outra empresa, informe a chave de acesso no lugar do número e da data."
+                : "\r\nSe ela foi emitida por outra empresa, desmarque \"Nota Fiscal do próprio emitente ?\"."));
     if (order.campNFREFEPED == 999'999) return false;  // typed for "none of ours"
     const auto items = cursorByKey(DMFATURA.TBFATURPEM);
     bool isFound = false, hasOrder = false;
@@ -107,20 +108,13 @@ bool findOwnNote(const Order& order, ReferencedNote& note) {
     return isFound || (!hasOrder && findOwnNoteInBooks(order, note));
 }
 
-bool findKey(Cursor& order, const QString& key) {
-    const int number = TchaveNfeTRATA::NUMEROdaCHAVE(key);
-    for (bool found = order.seek(number); found && order.integer("NUMNFPED") == number; found = order.next())
-        if (order.text("IDENFEPED") == key) return true;
-    return false;
-}
-
 using OrderRecord = std::pair<std::unique_ptr<Cursor>, TcadARQUIVO>;
 
 // One that is given by its key may be the company's own. Null: it isn't.
 OrderRecord ownNoteOfKey(const QString& key) {
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        if (auto order = cursorByNote(table); findKey(*order, key)) return {std::move(order), table};
+        if (auto order = cursorByNote(table); seekKey(*order, key)) return {std::move(order), table};
     }
     return {};
 }
@@ -145,7 +139,7 @@ std::optional<ReferencedNote> noteOfBranch(const QString& key) {
     std::optional<ReferencedNote> note;
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
         const auto order = cursorByNote(orders, kind);
-        if (!findKey(*order, key)) return true;
+        if (!seekKey(*order, key)) return true;
         const TKTBPEMSERePRO goods = goodsOfBranch(folder, order->integer("NUMEROPED"));
         takeNote(note.emplace(), *order, goods);
         note->isCancelled = isCancelledOrder(*order);

@@ -11,6 +11,7 @@
 #include "nfe_model/key_reading.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 #include "orders/saving/booked_notes.h"
 #include "orders/saving/notes_of_branches.h"
 #include "orders/texts/text_lines.h"
@@ -76,27 +77,37 @@ QList<Order> ordersAbout(const ReferencedNote& note, const QDate& since, int pur
 struct OtherReturn {
     QString note;  // its number; empty: it hasn't been sent yet
     TKTBPEMSERePRO goods;
+    // Whose note of which day it names, where it does so by the number: a company's own one.
+    std::pair<QString, QDate> named = {};
 };
 
 // Branches may have books of their own. `keys` takes those of their notes.
 QList<OtherReturn> returnsToBranches(const QString& key, const QDate& since, QStringList& keys) {
     QList<OtherReturn> found;
+    std::pair<QString, QDate> sale;
+    const int numberOfSale = TchaveNfeTRATA::NUMEROdaCHAVE(key);
     forEachBranch([&](const QString& folder, const Table& orders, TcadARQUIVO kind) {
+        if (const auto note = cursorByNote(orders, kind); seekKey(*note, key))
+            sale = {folder, note->date("DATCONTPED")};
         Table texts(folder + DMFATURA.TBFATUROPE.fileName());
         if (!ABRE_COM_INDICE(texts, OpenMode::Shared, msgSEM_MENSAGEM)) return true;
         forEachOrderSince(since, orders, kind, [&](const Cursor& order) {
-            const int number = order.integer("NUMEROPED");
+            const int number = order.integer("NUMEROPED"), named = order.integer("NFREFEPED");
             if (ABREFLAG(order, flg13FINANFEPED) != "D" || isCancelledOrder(order) ||
-                readOrderReference(number, texts) != key)
+                (named == 0 ? readOrderReference(number, texts) != key
+                            : named != numberOfSale || ABREFLAG(order, flg20NFPROPRPED) == "N"))
                 return;
             const bool awaitsAuthority = !order.isEmpty("RECNFEPED") && order.isEmpty("PROTNFEPED"),
                        isSent = order.text("SITUAPED") == "S" || awaitsAuthority;
             if (isSent) keys << order.text("IDENFEPED");
             found.append({isSent ? TznADM::noteNumber(order.integer("NUMNFPED")) : QString(),
                           goodsOfBranch(folder, number)});
+            if (named != 0) found.last().named = {folder, order.date("DTREFEPED")};
         });
         return true;
     });
+    found.removeIf(
+        [&](const OtherReturn& each) { return !each.named.first.isEmpty() && each.named != sale; });
     return found;
 }
 

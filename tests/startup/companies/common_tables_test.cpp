@@ -456,7 +456,14 @@ TEST(CommonTables, WhatCameBackToOneBranchDoesNotComeBackToAnother) {
 
     holding.enter({1, 0});
     holding.user.answer("2,0000 na nota, 2,0000 em outras devoluções, 1,0000 nesta");
+    TmanFATURPED byNumber = returned(1, 0);
+    Holding::makeReturn(byNumber, "1.202", 3);
+    Holding::saved(byNumber);
+    holding.enter({2, 0});
+    holding.user.answer("2,0000 na nota, 3,0000 em outras devoluções, 1,0000 nesta");
     Holding::saved(returned(1, 0));
+
+    holding.enter({1, 0});
     ASSERT_TRUE(DMFATURA.TBFATURPED.seek(sales[0].campNUMEROPED));
     holding.user.answer("JÁ DEVOLVEU MERCADORIAS DESTA NOTA COM A NOTA FISCAL 000002");
     EXPECT_FALSE(VALIDACAOdoCANCELAMENTO(sales[0], cadFATURPED));
