@@ -141,20 +141,24 @@ static bool hasRecords(const QString& file, const std::function<bool(const Table
     return found;
 }
 
-// Registers are missed at once. Titles, documents of the books and contracts would wait in the former table
-// for ever.
+// Registers are missed at once. Titles, documents of the books, contracts and stock would wait in the former
+// table for ever.
 QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
     const QString &column = m_folders[row].column, former = placeOf(module, module.text(column));
     if (former == placeOf(module, DBGDIRETORIOS.text(row, 1))) return {};
-    if (column == "CADCLI") {
-        const Table& services = DMCONTAS.TBCONTASER;
-        const QString place = former.section('\\', 0, -2) + "\\" + services.fileName();
-        const auto isBilledHere = [code = codeOfCompany(folderOfModule(module))](const Table& service) {
-            return service.isEmpty("CODEMPSER") || service.text("CODEMPSER") == code;
-        };
-        return hasRecords(place, isBilledHere) ? OBTENCAOdoNOMEdoARQUIVO(services) + ": " + place + "\r\n"
-                                               : QString();
-    }
+    const auto besideIt = [&](const Table& table, const std::function<bool(const Table&)>& isMeant) {
+        const QString place = former.section('\\', 0, -2) + "\\" + table.fileName();
+        return hasRecords(place, isMeant) ? OBTENCAOdoNOMEdoARQUIVO(table) + ": " + place + "\r\n"
+                                          : QString();
+    };
+    if (column == "CADCLI")
+        return besideIt(DMCONTAS.TBCONTASER,
+                        [code = codeOfCompany(folderOfModule(module))](const Table& service) {
+                            return service.isEmpty("CODEMPSER") || service.text("CODEMPSER") == code;
+                        });
+    if (column == "CADMAT")
+        return besideIt(DMESTOQUE.TBESTOQdep,
+                        [](const Table& deposit) { return deposit.number("QTDEATU") != 0; });
     const bool hasLeft =
         (column == "CADCOM" || column == "CADDOC") &&
         std::ranges::any_of(filesAt(row, former), [](auto& file) { return hasRecords(file); });

@@ -171,6 +171,8 @@ TEST(TableFoldersForm, AsksBeforeOrdersPassToWhoeverHasTheirCodesThere) {
     for (const char* code : {"1", "2", "5"}) company.add("FATURPED", {{"CODCLIPED", code}});
     company.add("FATURCTV", {{"CODCLICTV", "4"}});
     company.add("FATURPEM", {{"CODMATPEM", "P"}});
+    company.create({"ESTOQDEP"});
+    for (const int left : {0, 5}) company.add("ESTOQDEP", {{"CODMATDEP", "P"}, {"QTDEATU", left}});
     company.logIn("ANA");
     znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
     znGERAL.KDIR_EMPRESAPADRAO = "\\DADOS\\EMP02";
@@ -186,6 +188,8 @@ TEST(TableFoldersForm, AsksBeforeOrdersPassToWhoeverHasTheirCodesThere) {
         user.press("BTNOK");
         EXPECT_EQ(DMARQUIVOS.TBARQINS.text("CADCLI"), "CONTACLI");
         user.answer(changed, "Sim");
+        user.answer("NÃO SERÃO MAIS ENCONTRADOS, COBRADOS NEM CANCELADOS.\nArquivo da Posição do Estoque",
+                    "Sim");
         user.press("BTNOK");
     });
     ARQ_CONFIGURA();
