@@ -665,6 +665,19 @@ TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfOneThatHadItsNumberInAFormerYear) 
     EXPECT_EQ(titles(), "M55-000005|1100;P0000002|110");
 }
 
+// The companies have merged, and somebody has typed here what was owed to the other one.
+TEST_F(Receivables, ANoteDoesNotTakeTheTitleOfAnotherCompanysNote) {
+    const auto type = [&](const char* reference, const QDate& issued) {
+        addTitle(reference, "A", 300);
+        change("CONTACOM", {"C1", reference},
+               {{"ESPECIECOM", "M55"}, {"SERIECOM", "1"}, {"DATCONTCOM", issued}});
+    };
+    type("M55-000005", znGERAL.DATADIA.addDays(-1));
+    type("M55-000006", znGERAL.DATADIA);
+    for (const int note : {5, 6}) issued(saved(goodsOrder({{"A7", 1}})), note);
+    EXPECT_EQ(titles(), "M55-000005|300;M55-000006|110;P0000001|110");
+}
+
 TEST_F(Receivables, AChosenOpenTitleIsReplacedByTheInstalments) {
     addTitle("OBRA", "A", 300);
     change("CONTACOM", {"C1", "OBRA"}, {{"HISTCOM", "REFORMA"}});

@@ -39,9 +39,12 @@ bool isOfOtherNote(const Cursor& title, const StoredOrder& order) {
     });
 }
 
-// As far as its reference doesn't tell.
+// As far as its reference doesn't tell. One that was issued before the order was typed is of another program's or
+// company's note, whose debts somebody has typed here.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
-    return title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED &&
+    const QDate issued = title.date("DATCONTCOM");
+    return (issued.isNull() || issued >= order.campDATAPED) &&
+           title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED &&
            !isOfOtherNote(title, order);
 }
 
