@@ -33,6 +33,12 @@ const QList<Register>& registers() {
          {"NOMEMAT", "CODUNIMAT"},
          nullptr,
          {{&DMFATURA.TBFATURPEM, "CODMATPEM"}}},
+        {"TABCLF",
+         DMESTOQUE.TBESTOQclf,
+         "CODIGOCLF",
+         {"CODNCMCLF"},
+         nullptr,
+         {{&DMESTOQUE.TBESTOQmat, "CLASFISMAT"}}},
         {"CADVEN",
          DMFATURA.TBFATURVEN,
          "CODIGOVEN",
@@ -71,13 +77,13 @@ QMap<QString, Named> namesIn(const QString& folder, const Register& codes, const
 
 }  // namespace
 
-QStringList otherMeanings(const QString& column, const QString& companyFolder, const QString& former,
+QStringList otherMeanings(const QString& column, const QString& folder, const QString& former,
                           const QString& next) {
     const auto codes = std::ranges::find(registers(), column, &Register::column);
     if (codes == registers().end() || former == next) return {};
     QSet<QString> used;
-    for (const auto& [documents, code] : codes->uses)
-        forEachRecord(companyFolder, *documents, [&](const Table& each) { used << each.text(code); });
+    for (const auto& [users, code] : codes->uses)
+        forEachRecord(folder, *users, [&](const Table& each) { used << each.text(code); });
     const auto here = namesIn(former, *codes, used), there = namesIn(next, *codes, used);
     QStringList lines;
     for (const auto& [code, named] : here.asKeyValueRange())

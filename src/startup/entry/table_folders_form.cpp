@@ -79,6 +79,7 @@ class TFRMARQCONFIGURA : public Form {
     QString missingFile(int row) const;
     QString leftRecords(const Table& module, int row) const;
     QStringList changedCodes(const Table& module, int row) const;
+    QStringList changedClassifications() const;
     bool save();
 
     CONTROL(QLabel, LBLDIRPADRAO);
@@ -165,25 +166,53 @@ QString TFRMARQCONFIGURA::leftRecords(const Table& module, int row) const {
     return hasLeft ? DBGDIRETORIOS.text(row, 0) + ": " + former + "\r\n" : QString();
 }
 
-// Waiting orders would be billed to whoever has their customer's code there.
-QStringList TFRMARQCONFIGURA::changedCodes(const Table& module, int row) const {
-    const auto folderOf = [&](const QString& path) {
-        return placeOf(module, path).section('\\', 0, -2) + "\\";
-    };
-    const QString& column = m_folders[row].column;
-    return otherMeanings(column, folderOfModule(module), folderOf(module.text(column)),
-                         folderOf(DBGDIRETORIOS.text(row, 1)));
+static QString folderAt(const Table& module, const QString& path) {
+    return placeOf(module, path).section('\\', 0, -2) + "\\";
 }
 
-static bool mayChange(QStringList codes) {
+// Waiting orders would be billed to whoever has their customer's code there.
+QStringList TFRMARQCONFIGURA::changedCodes(const Table& module, int row) const {
+    const QString& column = m_folders[row].column;
+    if (column == "TABCLF") return {};
+    return otherMeanings(column, folderOfModule(module), folderAt(module, module.text(column)),
+                         folderAt(module, DBGDIRETORIOS.text(row, 1)));
+}
+
+// Products name their classification, and with that their taxes, by a code of whoever has entered them.
+QStringList TFRMARQCONFIGURA::changedClassifications() const {
+    const Table& module = DMARQUIVOS.TBARQINS;
+    const auto next = [&](const char* column) {
+        const auto row = std::ranges::find(m_folders, column, &TableFolder::column) - m_folders.begin();
+        return folderAt(module,
+                        row < m_folders.size() ? DBGDIRETORIOS.text(int(row), 1) : module.text(column));
+    };
+    const QString products = next("CADMAT"), classifications = next("TABCLF");
+    const QStringList theirs =
+        foldersOfSharers(Table(products + DMESTOQUE.TBESTOQmat.fileName()))("ESTOQCLF");
+    return theirs.isEmpty() || theirs.contains(classifications)
+               ? QStringList()
+               : otherMeanings("TABCLF", products, theirs.first(), classifications);
+}
+
+static bool mayChange(const QString& reason, QStringList codes, const QString& advice) {
     if (codes.isEmpty()) return true;
     constexpr int shown = 15;
     if (const qsizetype others = codes.size() - shown; others > 0)
         codes = codes.first(shown) << QString("e mais %1").arg(others);
-    return SIM_NAO(
-        "OS PEDIDOS E COTAÇÕES DESTA EMPRESA TÊM CÓDIGOS QUE SÃO DE OUTROS NO NOVO DIRETÓRIO. PASSARIAM A ESTES.\r\n" +
-            codes.join("\r\n") + "\r\nAltere antes os códigos dos clientes e produtos em \"Vários\".",
-        "N_Confirma a alteração dos diretórios ?");
+    return SIM_NAO(reason + "\r\n" + codes.join("\r\n") + "\r\n" + advice,
+                   "N_Confirma a alteração dos diretórios ?");
+}
+
+static bool mayChangeCodes(const QStringList& codes) {
+    return mayChange(
+        "OS PEDIDOS E COTAÇÕES DESTA EMPRESA TÊM CÓDIGOS QUE SÃO DE OUTROS NO NOVO DIRETÓRIO. PASSARIAM A ESTES.",
+        codes, "Altere antes os códigos dos clientes e produtos em \"Vários\".");
+}
+
+static bool mayChangeClassifications(const QStringList& codes) {
+    return mayChange(
+        "OS PRODUTOS TERIAM NESTA EMPRESA OUTRO NCM E OUTROS IMPOSTOS: A CLASSIFICAÇÃO FISCAL DELES TEM AQUI OUTROS CÓDIGOS.",
+        codes, "Dê à \"Tabela de Classificação Fiscal\" o mesmo diretório que aos produtos.");
 }
 
 static bool mayLeave(const QString& records) {
@@ -246,7 +275,8 @@ bool TFRMARQCONFIGURA::confirm() {
         left += leftRecords(DMARQUIVOS.TBARQINS, row);
         codes += changedCodes(DMARQUIVOS.TBARQINS, row);
     }
-    return mayChange(codes) && mayLeave(left) && save();
+    return mayChangeCodes(codes) && mayChangeClassifications(changedClassifications()) && mayLeave(left) &&
+           save();
 }
 
 static QStringList registersBehind(const Table& module, const QString& column) {
@@ -340,7 +370,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
         left += leftRecords(module, row);
         codes += changedCodes(module, row);
     });
-    if (!mayChange(codes) || !mayLeave(left)) return;
+    if (!mayChangeCodes(codes) || !mayLeave(left)) return;
     without.clear();
     int changed = 0;
     QStringList registers;

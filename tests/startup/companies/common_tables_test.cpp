@@ -188,7 +188,7 @@ struct Holding : QuoteCompany {
     }
 
     // Of the company that was entered last: with the first one's tables, or in its own folder; or of all, as it has it.
-    void place(const QString& table, const char* button) {
+    void place(const QString& table, const char* button, const QString& question = {}) {
         DBCLOSEGERAL();
         znGERAL.KDIR_EMPRESAPADRAO = kCommonFolder.mid(2).chopped(1);
         znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
@@ -207,6 +207,7 @@ struct Holding : QuoteCompany {
             if (isForAll) user.answer("Empresas Alteradas: 2");
             user.press(button);
             if (isCommon() != wasCommon) leaveContracts();
+            if (!question.isEmpty()) user.answer(question, "Sim");
             user.press("BTNOK");
         });
         ARQ_CONFIGURA();
@@ -490,6 +491,15 @@ TEST(CommonTables, WhatAnotherStockHasSoldComesBackAsItWasPaidIfItIsTheSameProdu
         ASSERT_TRUE(ESTOQMAT.seek({"A7"}));
         EXPECT_EQ(proposedPriceOfItem(order, returnedNote(order), {}).value, isSame ? 80 : 100);
     }
+}
+
+// Its drills would be sold under the NCM of putty.
+TEST(CommonTables, TheProductsOfAnotherCompanyComeWithTheirClassifications) {
+    Holding holding({"ZUNINS", "CADUSU"});
+    holding.enter({2, 0});
+    Holding::change("ESTOQCLF", {"01"}, {{"CODNCMCLF", "3214.10.10"}});
+    holding.place("Cadastro de Produtos", "BTNPADRAO", "\n01: 7318.15.00 -> 3214.10.10\n");
+    holding.place("Tabela de Classificação Fiscal", "BTNPADRAO");
 }
 
 TEST(CommonTables, BooksHaveTheNotesOfEachCompanyApart) {
