@@ -1,11 +1,10 @@
 #include "startup/entry/other_meanings.h"
 
 #include <QSet>
-#include <functional>
 
 #include "framework/tables/data_modules.h"
-#include "framework/tables/opening.h"
 #include "platform/files/file_operations.h"
+#include "utilities/backup/backup_set.h"
 
 namespace {
 
@@ -48,13 +47,6 @@ const QList<Register>& registers() {
     return all;
 }
 
-void forEachRecord(const QString& folder, const Table& like, const std::function<void(const Table&)>& use) {
-    Table table(folder + like.fileName());
-    if (!files::fileExists(table.path()) || !ABRE_SEM_INDICE(table, OpenMode::Shared, msgSEM_MENSAGEM))
-        return;
-    for (bool found = table.first(); found; found = table.next()) use(table);
-}
-
 struct Named {
     QString name, registration;
     bool isSameAs(const Named& other) const {
@@ -65,17 +57,27 @@ struct Named {
 
 QMap<QString, Named> namesIn(const QString& folder, const Register& codes, const QSet<QString>& used) {
     QMap<QString, Named> names;
-    forEachRecord(folder, codes.table, [&](const Table& record) {
+    forEachRecordIn(folder + codes.table.fileName(), [&](const Table& record) {
         const QString code = record.text(codes.code);
-        if (!used.contains(code)) return;
+        if (!used.contains(code)) return true;
         QStringList name;
         for (const QString& column : codes.name) name << record.text(column);
         names[code] = {name.join(' '), codes.registration ? record.text(codes.registration) : QString()};
+        return true;
     });
     return names;
 }
 
 }  // namespace
+
+void forEachRecordIn(const QString& file, const std::function<bool(const Table&)>& goesOn) {
+    Table table(file);
+    if (!files::fileExists(file) || probeTable(file, false) != TableState::Usable ||
+        !table.open(OpenMode::Shared, IndexUse::Ignore))
+        return;
+    for (bool found = table.first(); found && goesOn(table); found = table.next()) {
+    }
+}
 
 QStringList otherMeanings(const QString& column, const QString& folder, const QString& former,
                           const QString& next) {
@@ -83,7 +85,10 @@ QStringList otherMeanings(const QString& column, const QString& folder, const QS
     if (codes == registers().end() || former == next) return {};
     QSet<QString> used;
     for (const auto& [users, code] : codes->uses)
-        forEachRecord(folder, *users, [&](const Table& each) { used << each.text(code); });
+        forEachRecordIn(folder + users->fileName(), [&](const Table& each) {
+            used << each.text(code);
+            return true;
+        });
     const auto here = namesIn(former, *codes, used), there = namesIn(next, *codes, used);
     QStringList lines;
     for (const auto& [code, named] : here.asKeyValueRange())

@@ -23,7 +23,6 @@
 #include "startup/companies/table_owners.h"
 #include "startup/entry/other_meanings.h"
 #include "startup/entry/table_folders.h"
-#include "utilities/backup/backup_set.h"
 
 // Billing keeps the folder of the cost centres in accounting's own record.
 static bool isOffered(const TableFolder& folder) {
@@ -131,15 +130,13 @@ static QString placeOf(const Table& module, const QString& path) {
     return files::absolutePath(path.contains('\\') ? path : folderOfModule(module) + path).toUpper();
 }
 
-// A damaged table may be what the user wants to leave.
 static bool hasRecords(const QString& file, const std::function<bool(const Table&)>& isMeant = {}) {
-    Table table(file);
-    if (!files::fileExists(file) || probeTable(file, false) != TableState::Usable ||
-        !table.open(OpenMode::Shared, IndexUse::Ignore))
-        return false;
-    bool found = table.first();
-    while (found && isMeant && !isMeant(table)) found = table.next();
-    return found;
+    bool has = false;
+    forEachRecordIn(file, [&](const Table& record) {
+        has = !isMeant || isMeant(record);
+        return !has;
+    });
+    return has;
 }
 
 // Registers are missed at once. Titles, documents of the books, contracts and stock would wait in the former
