@@ -432,6 +432,14 @@ TEST_F(IssuedOrder, NotesOfTwoKindsWithOneNumberKeepTheirOwnReceivables) {
     EXPECT_EQ(rows("CONTATOT", "FATACUMES"), "0");
 }
 
+// The company has got another one's products since.
+TEST_F(IssuedOrder, WhoCancelsANoteIsToldThatItsGoodsDontComeBackToTheStock) {
+    Order order = issued(saved(goodsOrder()), 123);
+    ASSERT_TRUE(removeRecords(DMESTOQUE.TBESTOQmov, {"A7"}));
+    user.answer("NÃO VOLTARAM AO ESTOQUE");
+    EXPECT_TRUE(cancelIssuedOrder(order));
+}
+
 TEST_F(IssuedOrder, NotesOfTwoSeriesWithOneNumberKeepTheirOwnMovements) {
     issued(saved(goodsOrder()), 123);
     Order second = saved(goodsOrder({{"A7", 1}}));

@@ -113,6 +113,10 @@ bool cancel(const TmanFATURPED& order, bool cancelsQuote, TmanFATURPED& note) {
                (!isForBooks || GRAVAFLAG(table, flg22FALTALIVRO, "S")) && mark(note, "C", order);
     };
     const auto cancelGrouped = [&](TmanFATURPED& grouped) { return mark(grouped, "C", order); };
+    if (wasPosted && hasLostMovements(note))
+        tellAfterwards(
+            "OS PRODUTOS NÃO VOLTARAM AO ESTOQUE, POIS A SAÍDA DELES NÃO ESTÁ MAIS ALI.\r\n"
+            "Inclua a volta em \"Movimentação do Estoque\".");
     // A title may have been paid while the authority answered.
     return (!wasIssued || changeGroupedOrders(ordersGroupedIn(note), cancelGrouped)) &&
            withdrawFromQuote(note, markCancelled) && BilledMonths::recount(note) &&

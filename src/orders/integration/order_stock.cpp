@@ -195,6 +195,15 @@ bool takeBackMovements(const StoredOrder& note) {
     });
 }
 
+bool hasLostMovements(const StoredOrder& note) {
+    ESTOQUE_PREPARA_PERIODOemPROCESSAMENTO();
+    const QStringList products = productsOf(note);
+    const StockDocument document = writtenDocumentOf(note);
+    return !products.isEmpty() && std::ranges::none_of(products, [&](const QString& product) {
+        return document.standsFor(note.campDATCONTPED, product);
+    });
+}
+
 QStringList productsOf(const StoredOrder& order) {
     QStringList products;
     for (const Line& line : movingLines(order)) products << line.PEM_CODMATPEM;
