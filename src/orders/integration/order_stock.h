@@ -16,7 +16,8 @@
 // In place of the reservation.
 [[nodiscard]] bool moveProducts(const TmanFATURPED& note);
 [[nodiscard]] bool takeBackMovements(const StoredOrder& note);
-// Whether that finds none, though the note has moved goods: they went from a register that the company has left since.
+// Whether that finds none, though the note has moved goods: they went from a register that the company has
+// left since.
 bool hasLostMovements(const StoredOrder& note);
 
 // The products whose stock the order changes, and the unit cost of one that is bought.
