@@ -42,10 +42,10 @@ bool isOfOtherNote(const Cursor& title, const StoredOrder& order) {
 // As far as its reference doesn't tell. One that was issued before the order was typed is of another program's
 // or company's note, whose debts somebody has typed here.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
-    const QDate issued = title.date("DATCONTCOM");
-    return (issued.isNull() || issued >= order.campDATAPED) &&
-           title.text("ESPECIECOM") == order.campESPECIEPED && title.text("SERIECOM") == order.campSERIEPED &&
-           !isOfOtherNote(title, order);
+    const QDate issued = title.date("DATCONTCOM"), &ofNote = order.campDATCONTPED;
+    const QDate first = ofNote.isValid() ? qMin(ofNote, order.campDATAPED) : order.campDATAPED;
+    return (issued.isNull() || issued >= first) && title.text("ESPECIECOM") == order.campESPECIEPED &&
+           title.text("SERIECOM") == order.campSERIEPED && !isOfOtherNote(title, order);
 }
 
 // An open title that was typed in receivables is taken over by the order that names it; one of the same note
