@@ -165,8 +165,8 @@ static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSE
 }
 
 // Whether the main CFOP is for exempt goods, or those with a reduced base, and the former one was for taxed
-// ones. Other states may exempt others, but none whose ICMS was withheld. The current customer's own one tells
-// that he is exempt, as public bodies are.
+// ones. Other states may exempt others, but none whose ICMS was withheld. The current customer's own one
+// tells that he is exempt, as public bodies are.
 static bool areForOtherGoods(const QString& main, const QString& former) {
     const bool isTaxedThere =
         isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));
@@ -184,9 +184,9 @@ static bool isLetterOf(const QString& ofCustomer, const QString& letter) {
     return letter == ofCustomer.mid(5) && (letter.isEmpty() || letter != usualBeside(ofCustomer).mid(5));
 }
 
-// Whether the main CFOP lacks the letter of the goods: that of what the office mostly sells, where the current
-// customer's own code is for others, or that of imported ones, which had his letter for the former customer. It
-// may be for all of them, if his ICMS is withheld, or he owes none.
+// Whether the main CFOP lacks the letter of the goods: that of what the office mostly sells, where the
+// current customer's own code is for others, or that of imported ones, which had his letter for the former
+// customer. It may be for all of them, if his ICMS is withheld, or he owes none.
 static bool lacksLetter(const QString& main, const TypedCfop& typed) {
     const bool wasHis = isLetterOf(typed.ofCustomer, typed.main.mid(5));
     const QString former = wasHis ? withoutLetter(typed.main) : typed.main, letter = former.mid(5);
@@ -213,8 +213,8 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
     const bool isTypedForHim = !isForAnother && own.mid(1, 2) == ".4";
     if (destinationOfCfop(main) == "2" && customerIsNoTaxpayer() && !isTypedForHim)
         return withoutSubstitution(goods);
-    // The main one may be a loan, or have no margin in his state. His register tells it for the others, and for
-    // what is sold beside a transfer.
+    // The main one may be a loan, or have no margin in his state. His register tells it for the others, and
+    // for what is sold beside a transfer.
     const bool isSoldBeside = isUsualSale(own) && !isUsualSale(typed.main);
     const bool isWithheld =
         isForSubstitutes(main) || (withholds(main) && !isSoldBeside) ||
@@ -269,8 +269,8 @@ struct ProductBesideMain {
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
                   usual = sold ? cfopOfGoods(operation, *sold) : operation;
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
-    // without it for another such customer. But 5.405 has none. An exempt one, as a public body is, has no other
-    // code.
+    // without it for another such customer. But 5.405 has none. An exempt one, as a public body is, has no
+    // other code.
     const bool isHis = passing.isForAnother && isWithMain && letter.isEmpty() && sold &&
                        sold != KindOfGoods::WithheldHere &&
                        (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
@@ -407,8 +407,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
 }
 
 // A state may have given up the substitution of some goods, or of all, since they were sold there. Now they
-// are sold like any others, also where it was typed. What comes with a file has never been sold so: it has the
-// usual CFOP, whose letter is that of most goods. Returns what has changed.
+// are sold like any others, also where it was typed. What comes with a file has never been sold so: it has
+// the usual CFOP, whose letter is that of most goods. Returns what has changed.
 static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& products, bool isNew) {
     QStringList left;
     for (TTKTBPEMSERePRO& line : liveLines(products)) {

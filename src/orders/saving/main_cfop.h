@@ -18,7 +18,9 @@
 // - goes along with the others when they aren't sold any more;
 // - keeps an operation of its own: a gift of 5.910 has 6.910 in another state, and what was lent under 5.908
 //   comes back under 1.909;
-// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO".
+// - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". So it does where the
+//   office has that letter for most goods, and the customer's own code has none. A letter of his own, as that
+//   of a public body, is for him alone.
 // What isn't registered stays as it was.
 #pragma once
 
@@ -47,8 +49,8 @@ bool meansMainCfop(const QString& typed, const QString& main);
 // Products without a note have just been typed or proposed for the document's customer, or by an earlier
 // version.
 void noteTypedCfops(TKTBPEMSERePRO& products, const TypedCfop& document);
-// Whoever types a main CFOP for a product that goes with it says what the goods are. Not so if it is for gifts
-// or loans, nor if the product would have that one anyway. For the current customer.
+// Whoever types a main CFOP for a product that goes with it says what the goods are. Not so if it is for
+// gifts or loans, nor if the product would have that one anyway. For the current customer.
 void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main);
 // How the main one was typed that the products have: another customer may have had it first.
 TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products);

@@ -19,8 +19,8 @@ bool isExempt(const QString& cfop);
 // Its goods are exempt, or their base is reduced, whoever withholds the ICMS.
 bool owesLess(const QString& cfop, const QString& than);
 
-// What such goods have for anybody else. Imported ones have another letter, if the office has a single one for
-// them.
+// What such goods have for anybody else. Imported ones have another letter, if the office has a single one
+// for them.
 QString withoutLetter(const QString& cfop);
 
 // Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.

@@ -642,8 +642,9 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
     }
 }
 
-// A publisher's books were charged with ICMS, or with a relief from it, where the customer has a code of his own
-// for pens. A butcher's sausages came home as beef, whose base is reduced, and beef lost that in order files.
+// A publisher's books were charged with ICMS, or with a relief from it, where the customer has a code of his
+// own for pens. A butcher's sausages came home as beef, whose base is reduced, and beef lost that in order
+// files.
 TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothingElse) {
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});  // without a margin
     for (const auto& [letter, icms] : {std::pair{"E", "040"}, {"R", "020"}, {"I", "100"}})
@@ -686,8 +687,8 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
     EXPECT_EQ(more.campCODFISPED1 + " " + cfopsOf(more), "6.101R 6.101R");
 }
 
-// A farmer's calves went to a neighbour for nothing, as they had to his other farm. The law knows no transfers
-// between companies.
+// A farmer's calves went to a neighbour for nothing, as they had to his other farm. The law knows no
+// transfers between companies.
 TEST_F(CorrectedCfops, OfTransfersWithinTheCompanyAreThoseOfASaleForAnybodyElse) {
     for (const auto& [customer, number] :
          {std::pair{"SP", "11222333000262"}, {"MG", "11222333000343"}, {"PR", "45997418000153"}})
