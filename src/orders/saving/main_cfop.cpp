@@ -400,6 +400,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         next = ProductBesideMain{passing, former}.cfop();
     }
     if (by != kOfQuote) by = wentWithMain ? kUsual : kTyped;
+    // What goes along with another kind of sale is sold so to the next customer, too.
+    if (change.typed && !wentWithMain && isUsualSale(main) && operationOf(next) == operationOf(main))
+        line.PEM_CFODIGPEM.other = operationOf(main) == operationOf(typed.main) ? QString() : main;
     // What was typed beside a sale, and keeps its code beside another kind of operation, is beside that now.
     if (change.typed && isOfHim && next == typed.own && next != main && isUsualSale(typed.main) &&
         operationOf(main) != operationOf(typed.main))

@@ -523,6 +523,22 @@ TEST_F(CorrectedCfops, OfASaleFromTheVanHaveTheLetterOfWhoBuys) {
     EXPECT_EQ(mainCfopFor(typedFor("HOSP", "5.104O")), "5.104O");
 }
 
+// Machines that were left of an order left the works for the next customer, and not the fair.
+TEST_F(CorrectedCfops, OfAFairStayThoseOfTheFairThoughAllGoodsHaveTheirOwn) {
+    for (const char* code : {"5.103", "6.103"}) addCfop(code);
+    TmanFATURPED order = typedOrder("MG", "6.102 6.101");
+    order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    correct(order, {"MG", "6.103"});
+    order.KTBPEDPRODUTOS.removeFirst();
+    for (const auto& [customer, expected] : {std::pair{"SP", "5.103"}, {"MG", "6.103"}}) {
+        ASSERT_TRUE(CONTACLI.seek({customer}));
+        const TypedCfop document = typedFor(order.campCODCLIPED, order.campCODFISPED1);
+        const QByteArray main = mainCfopFor(typedMain(document, order.KTBPEDPRODUTOS)).toLatin1();
+        correct(order, {customer, main}, false);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
 // Wine was charged to nobody once its transfer had become a sale, and transferred without its substitution.
 TEST_F(CorrectedCfops, OfTransfersUnderSubstitutionAreThoseOfSuchSales) {
     for (const char* typed : {"5.408 5.409", "5.401 5.403"}) {
