@@ -1929,9 +1929,11 @@ TEST_F(MonthlyBilling, WhoCopiesExtraWorkAndItsNoteReadsThatBothChargeIt) {
     };
     copy(note.campNUMEROPED, "Sequencial\n\nConfirma", "Sim");
     copy(visit, "A cópia da nota do contrato já cobra este pedido.", "Não");
-    ASSERT_TRUE(deleteOpenOrder(loaded(2)));
+    TmanFATURPED second = issued(loaded(2), 2);
+    ASSERT_TRUE(cancelIssuedOrder(second));
     copy(visit, "Sequencial\n\nConfirma", "Sim");
-    copy(note.campNUMEROPED, "Já foi duplicado o que a cópia também cobraria. Pedidos: 1", "Não");
+    for (const int charged : {note.campNUMEROPED, second.campNUMEROPED})
+        copy(charged, "Já foi duplicado o que a cópia também cobraria. Pedidos: 1", "Não");
 }
 
 // The visit would be charged to its customer in April, and to who pays for him in March.

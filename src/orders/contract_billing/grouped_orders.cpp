@@ -219,8 +219,12 @@ QString remarkOnOtherCopy(const TmanFATURPED& cancelled) {
         record->seek(cancelled.campNUMEROPED) ? ABREFLAG(*record, flg23a29PEDCONTRATO).toInt() : 0;
     if (note != 0 && isCopied(note, cancelled.campCODCLIPED, cancelled.campMESREFFAT))
         return "A cópia da nota do contrato já cobra este pedido.";
+    // The copy of a copy has the lines of the first one.
+    TmanFATURPED first;
+    const int number = StoredOrder::modelOf(cancelled.markOfCopies());
+    if (!loadOrder(first, number) && !loadOrder(first, number, cadFATURHPE)) return {};
     QStringList copied;
-    for (const TmanFATURPED& grouped : ordersGroupedIn(cancelled))
+    for (const TmanFATURPED& grouped : ordersGroupedIn(first))
         if (hasCopyThatStands(grouped)) copied << QString::number(grouped.campNUMEROPED);
     return copied.isEmpty() ? QString()
                             : "Já foi duplicado o que a cópia também cobraria. Pedidos: " + copied.join(", ");
