@@ -2647,6 +2647,32 @@ TEST_F(MonthlyBilling, WhoCopiesANoteReadsWhatItWouldChargeTwiceOrAfterItsEnd) {
     ASSERT_TRUE(deleteOpenOrder(loaded(april.campNUMEROPED)));
     company.change("CONTASER", {{"DATFINSER", QDate(2024, 3, 31)}});
     copyOn({2024, 4, 30}, "04/2024, mas ele já terminou.");
+    company.change("CONTASER", {{"DATFINSER", QDate()}, {"DIAVECTO", "99"}});
+    copyOn({2024, 4, 30}, "04/2024, mas ele tem 99 como dia.");
+    // A fee of each December has the dates of the next one by now. But March was due.
+    company.change("CONTASER", {{"DATINISER", QDate(2025, 3, 1)}});
+    copyOn({2024, 4, 30}, "04/2024, mas ele só começa em 01/03/2025.");
+    TmanFATURPED cancelled = loaded(march.campNUMEROPED);
+    ASSERT_TRUE(cancelIssuedOrder(cancelled) && seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED));
+    user.answer("Sequencial\n\nConfirma", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
+// The coffee that went with the first note was drunk, and one of its machines has gone back.
+TEST_F(MonthlyBilling, WhoCopiesANoteReadsWhichGoodsAndDeletedServicesItWouldCharge) {
+    const QScopedValueRollback ofServices(znGERAL.KNFEsAMBIENTE, QString("N")),
+        ofGoods(znGERAL.KNFEmAMBIENTE, QString("N"));
+    for (int machine = 0; machine < 2; ++machine) addService("C1");
+    pending(goodsOrder({{"A7", 2}}));
+    const int note = issued(bill(runOf("03/2024")).first().orders.value(0), 1).campNUMEROPED;
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
+    znGERAL.DATADIA = QDate(2024, 4, 30);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, note));
+    user.answer(
+        "A cópia cobra o serviço 00015, que não está mais no contrato.\n"
+        "A cópia cobra outra vez o que não é do contrato: PARAFUSO A7 (200,00)",
+        "Não");
+    EXPECT_FALSE(OrderEntry().FATURPED_DUPLICACAO(0));
 }
 
 TEST_F(MonthlyBilling, ACopyForACustomerWithoutTermsHasThoseThatWereUsedLast) {

@@ -135,11 +135,13 @@ void forgetIssue(Order& order) {
     if (std::exchange(order.campDTFAZREFE, {}).isValid()) order.campNFFAZREFE = 0;
 }
 
+bool isContracted(const TTKTBPEMSERePRO& service) {
+    return !service.PEM_CODMATVIN.isEmpty();
+}
+
 // It is copied for another site or payer: both are for its month.
 bool isWaitingContractBill(const Order& order) {
-    return !order.isIssuedOrCancelled() && std::ranges::any_of(order.KTBPEDSERVICOS, [](const auto& line) {
-        return !line.PEM_CODMATVIN.isEmpty();
-    });
+    return !order.isIssuedOrCancelled() && std::ranges::any_of(order.KTBPEDSERVICOS, isContracted);
 }
 
 // What was billed for last month is billed for this one.
@@ -389,16 +391,17 @@ QString tellOfSameMonth(const Order& order) {
            ".\r\nPara cobrar outro mês, responda Não e gere os pedidos dele.";
 }
 
-// Last month's emergency call is no part of this month's bill.
+// Last month's emergency call is no part of this month's bill, nor is the coffee that went with it.
 QString extraWorkOf(const Order& bill) {
+    if (std::ranges::none_of(bill.KTBPEDSERVICOS, isContracted)) return {};
     QStringList extra;
-    qsizetype contracted = 0;
+    const auto add = [&extra](const TTKTBPEMSERePRO& line) {
+        extra << line.PEM_TBDESCRMATSER.value(0) + " (" + moneyText(line.PEM_VALITEPEM) + ")";
+    };
     for (const auto& line : liveLines(bill.KTBPEDSERVICOS))
-        if (line.PEM_CODMATVIN.isEmpty())
-            extra << line.PEM_TBDESCRMATSER.value(0) + " (" + moneyText(line.PEM_VALITEPEM) + ")";
-        else
-            ++contracted;
-    return contracted == 0 ? QString() : extra.join(", ");
+        if (!isContracted(line)) add(line);
+    for (const auto& line : liveLines(bill.KTBPEDPRODUTOS)) add(line);
+    return extra.join(", ");
 }
 
 // The months of a cancelled one are checked when its copy is written.

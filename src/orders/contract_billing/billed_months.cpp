@@ -401,25 +401,46 @@ static QString textOfMonths(const QDate& first, int months) {
     return months == 1 ? text : text + " A " + first.addMonths(months - 1).toString("MM/yyyy");
 }
 
-QStringList remarksOnMonthsOfCopy(const StoredOrder& copy) {
+// Why the current service has no bill for that month; empty: it has one. What replaces a cancelled note was due
+// then, whatever has been agreed on since.
+static QString reasonForNoBill(const QDate& month, bool isReplacement) {
+    const QDate start = services.date("DATINISER");
+    if (start > lastDayOfMonth(month))
+        return isReplacement ? QString() : "mas ele só começa em " + start.toString("dd/MM/yyyy");
+    if (!isChargedIn(month.toString("MM/yyyy"))) return "mas ele já terminou";
+    if (isReplacement) return {};
+    if (isBilledElsewhere(services)) return "mas agora é da empresa " + services.text("CODEMPSER");
+    return services.text("DIAVECTO") == "99" ? "mas ele tem 99 como dia" : QString();
+}
+
+QStringList remarksOnMonthsOfCopy(const TmanFATURPED& copy) {
     const OpenTables opened(Tables{&customer, &services, &CONTACON.table});
     if (!opened) return {};
     const Position ofCustomers(customer), ofServices(services);
     if (!seekByKey(customer, {copy.campCODCLIPED})) return {};
     QStringList remarks;
+    QSet<int> contracted;
     forEachServiceOf(copy.campCODCLIPED, [&](const Cursor& service) {
+        contracted << service.integer("NUMSEQSER");
         const BillsOfService bills = billsIn(copy, service);
         if (bills.isEmpty() || !services.goTo(service.recordNumber())) return;
-        const BillsOfService others = billsSince({}, service);
+        const BillsOfService others = billsSince(bills.firstKey().addMonths(-11), service);
         for (const auto& [month, months] : bills.asKeyValueRange()) {
             const QString billed = QString("A cópia cobra o serviço %1 de %2, ")
                                        .arg(service.text("CODSERCON"), textOfMonths(month, months));
-            if (!isChargedIn(month.toString("MM/yyyy"))) remarks << billed + "mas ele já terminou.";
+            if (const QString reason = reasonForNoBill(month, copy.replaced != nullptr); !reason.isEmpty())
+                remarks << billed + reason + ".";
             for (const auto& [other, monthsOfOther] : others.asKeyValueRange())
                 if (month < other.addMonths(monthsOfOther) && other < month.addMonths(months))
                     remarks << billed + QString("e outro pedido já o cobra de %1.")
                                             .arg(textOfMonths(other, monthsOfOther));
         }
     });
+    if (copy.replaced) return remarks;
+    for (const auto& line : liveLines(copy.KTBPEDSERVICOS))
+        if (line.PEM_CODMATVIN.contains(kHisOwn) &&
+            !contracted.contains(line.PEM_CODMATVIN.section(kHisOwn, 0, 0).toInt()))
+            remarks << QString("A cópia cobra o serviço %1, que não está mais no contrato.")
+                           .arg(serviceOfItem(line.PEM_CODMATPEM));
     return remarks;
 }

@@ -90,7 +90,7 @@ BillsOfService billsIn(const StoredOrder& order, const Cursor& service);
 BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled = false);
 // What a copy that isn't written yet charges of a contract though another order does, or the service has
 // ended.
-QStringList remarksOnMonthsOfCopy(const StoredOrder& copy);
+QStringList remarksOnMonthsOfCopy(const TmanFATURPED& copy);
 // Whether its latest bill was deleted or cancelled, and none was made since.
 bool hasLostBill(const Cursor& service);
 
