@@ -2785,6 +2785,21 @@ TEST_F(MonthlyBilling, NamesOnceWhatIsStillSuspendedAfterAMonth) {
                                   ""}));
 }
 
+TEST_F(MonthlyBilling, NamesWhatWasPutOffAfterItsBillWhenThatIsMadeAgain) {
+    for (int lift = 0; lift < 2; ++lift) addService("C1");
+    bill(runOf("02/2024"));
+    const TmanFATURPED march = bill(runOf("03/2024")).first().orders.value(0);
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+    Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 7, 1)}});
+    ASSERT_TRUE(deleteOpenOrder(loaded(march.campNUMEROPED)));
+    QStringList notes;
+    for (const char* month : {"03/2024", "04/2024"}) notes << bill(runOf(month)).first().notes.join('|');
+    EXPECT_EQ(notes,
+              QStringList({"O SERVIÇO 00015 ESTAVA NO PEDIDO EXCLUÍDO DE 03/2024, E AGORA SÓ COMEÇA EM "
+                           "01/07/2024. REFAÇA-O SEM ESSE INÍCIO, SE FOI PRESTADO.",
+                           ""}));
+}
+
 // The customer pays only what names his contract, and reads no prices there. Work that gets a note of its own
 // has its own text.
 TEST_F(MonthlyBilling, ACopyOfAContractsNoteHasItsTexts) {

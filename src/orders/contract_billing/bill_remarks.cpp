@@ -52,11 +52,26 @@ static QStringList remarkOnSuspended(const ServiceSelection& run, const BilledMo
                 .arg(service.text("CODSERCON"), first.toString("MM/yyyy"))};
 }
 
+// A lift that will be rebuilt begins again later. If its last bill before that is deleted, and made again, it
+// isn't there. An only one may have been deleted as it came too early.
+static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& billed) {
+    const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER));
+    const QString month = std::exchange(run.month, {});
+    if (last.isNull() || billed.nextAfter(last) != firstDayOf(month) || !hasLostBill(service) ||
+        !SELECIONA_SERVICOparaFATURAMENTO(run))
+        return {};
+    return {
+        QString(
+            "O SERVIÇO %1 ESTAVA NO PEDIDO EXCLUÍDO DE %2, E AGORA SÓ COMEÇA EM %3. REFAÇA-O SEM ESSE INÍCIO, SE FOI PRESTADO.")
+            .arg(service.text("CODSERCON"), month, TznOBRVCL::DTOC(service.date("DATINISER")))};
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
     if (service.text("DIAVECTO") == "99") return remarkOnSuspended(run, billed);
     const QDate month = firstDayOf(run.month), firstBilled = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
+    if (service.date("DATINISER") > lastDayOfMonth(month)) return remarkOnPutOff(run, billed);
     const bool hasLostAll = billed.isNew() && firstBilled.isValid();
     const QDate last = hasLostAll ? QDate() : billed.lastOfService(month);
     ServiceSelection before = run;
