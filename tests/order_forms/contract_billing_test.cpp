@@ -1932,6 +1932,7 @@ TEST_F(MonthlyBilling, WhoCopiesExtraWorkAndItsNoteReadsThatBothChargeIt) {
     TmanFATURPED second = issued(loaded(2), 2);
     ASSERT_TRUE(cancelIssuedOrder(second));
     copy(visit, "Sequencial\n\nConfirma", "Sim");
+    copy(visit, "Este pedido já foi duplicado.", "Não");
     for (const int charged : {note.campNUMEROPED, second.campNUMEROPED})
         copy(charged, "Já foi duplicado o que a cópia também cobraria. Pedidos: 1", "Não");
 }

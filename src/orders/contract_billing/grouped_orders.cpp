@@ -219,6 +219,7 @@ QString remarkOnOtherCopy(const TmanFATURPED& cancelled) {
         record->seek(cancelled.campNUMEROPED) ? ABREFLAG(*record, flg23a29PEDCONTRATO).toInt() : 0;
     if (note != 0 && isCopied(note, cancelled.campCODCLIPED, cancelled.campMESREFFAT))
         return "A cópia da nota do contrato já cobra este pedido.";
+    if (note != 0 && hasCopyThatStands(cancelled)) return "Este pedido já foi duplicado.";
     // The copy of a copy has the lines of the first one.
     TmanFATURPED first;
     const int number = StoredOrder::modelOf(cancelled.markOfCopies());
