@@ -2659,6 +2659,24 @@ TEST_F(MonthlyBilling, WhoCopiesANoteReadsWhatItWouldChargeTwiceOrAfterItsEnd) {
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
 }
 
+// In March somebody else has paid for him.
+TEST_F(MonthlyBilling, WhoCopiesAPayersNoteReadsThatTheCustomerHasABillOfHisOwn) {
+    addService("C1");
+    TmanFATURPED march = bill(runOf("03/2024")).first().orders.value(0);
+    march = issued(march, 1);
+    ASSERT_TRUE(cancelIssuedOrder(march) && seekOrder(DMFATURA.TBFATURPED, march.campNUMEROPED));
+    user.answer("Confirma Duplicação", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    TmanFATURPED copy = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    copy.campCODCLIPED = "C2";
+    copy = issued(saved(copy), 2);
+    bill(runOf("04/2024"));
+    znGERAL.DATADIA = QDate(2024, 4, 30);
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, copy.campNUMEROPED));
+    user.answer("A cópia cobra o serviço 00015 de 04/2024, e outro pedido já o cobra de 04/2024.", "Não");
+    EXPECT_FALSE(OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
 // The coffee that went with the first note was drunk, and one of its machines has gone back.
 TEST_F(MonthlyBilling, WhoCopiesANoteReadsWhichGoodsAndDeletedServicesItWouldCharge) {
     const QScopedValueRollback ofServices(znGERAL.KNFEsAMBIENTE, QString("N")),

@@ -396,6 +396,15 @@ bool BilledMonths::recount(const StoredOrder& order) {
     return true;
 }
 
+// Those of its customer, and those of others that he pays for in it.
+static void forEachServiceIn(const StoredOrder& order, const std::function<void(const Cursor&)>& visit) {
+    forEachServiceOf(order.campCODCLIPED, visit);
+    if (!billsAnothersContract(order)) return;
+    const auto service = cursorByKey(services);
+    for (bool found = service->first(); found; found = service->next())
+        if (isNotedBy(*service, order)) visit(*service);
+}
+
 static QString textOfMonths(const QDate& first, int months) {
     const QString text = first.toString("MM/yyyy");
     return months == 1 ? text : text + " A " + first.addMonths(months - 1).toString("MM/yyyy");
@@ -417,11 +426,11 @@ QStringList remarksOnMonthsOfCopy(const TmanFATURPED& copy) {
     const OpenTables opened(Tables{&customer, &services, &CONTACON.table});
     if (!opened) return {};
     const Position ofCustomers(customer), ofServices(services);
-    if (!seekByKey(customer, {copy.campCODCLIPED})) return {};
     QStringList remarks;
     QSet<int> contracted;
-    forEachServiceOf(copy.campCODCLIPED, [&](const Cursor& service) {
+    forEachServiceIn(copy, [&](const Cursor& service) {
         contracted << service.integer("NUMSEQSER");
+        if (!seekByKey(customer, {service.text("CODCLICON")})) return;
         const BillsOfService bills = billsIn(copy, service);
         if (bills.isEmpty() || !services.goTo(service.recordNumber())) return;
         const BillsOfService others = billsSince(bills.firstKey().addMonths(-11), service);
