@@ -410,8 +410,8 @@ static QString textOfMonths(const QDate& first, int months) {
     return months == 1 ? text : text + " A " + first.addMonths(months - 1).toString("MM/yyyy");
 }
 
-// Why the current service has no bill for that month; empty: it has one. What replaces a cancelled note was due
-// then, whatever has been agreed on since.
+// Why the current service has no bill for that month; empty: it has one. What replaces a cancelled note was
+// due then, whatever has been agreed on since.
 static QString reasonForNoBill(const QDate& month, bool isReplacement) {
     const QDate start = services.date("DATINISER");
     if (start > lastDayOfMonth(month))

@@ -88,8 +88,7 @@ using BillsOfService = QMap<QDate, int>;
 BillsOfService billsIn(const StoredOrder& order, const Cursor& service);
 // Those that stand, or were cancelled, and have an order of that month, or of a later one.
 BillsOfService billsSince(const QDate& month, const Cursor& service, bool areCancelled = false);
-// What a copy that isn't written yet charges of a contract though another order does, or the service has
-// ended.
+// What a copy that isn't written yet charges of a contract though another order does, or it isn't due.
 QStringList remarksOnMonthsOfCopy(const TmanFATURPED& copy);
 // Whether its latest bill was deleted or cancelled, and none was made since.
 bool hasLostBill(const Cursor& service);
