@@ -34,20 +34,23 @@ static bool isBlockedForSales(const QString& deposit) {
     return record->seek(deposit) && ABREFLAG(*record, flg01BLOQFATTDE) == "B";
 }
 
-// A second van has a letter of its own in the codes of its loads and sales, though perhaps not of those to
-// other states.
-static bool isLetterOfVan(const QString& letter, const QString& sale) {
-    const auto codes = cursorByKey(LIVROFIS.table);
-    const auto isSold = [&](const char* ending) { return codes->seek(sale.left(2) + ending + letter); };
-    const auto isLoaded = [&](const char* code) {
-        return codes->seek(code + letter) && !codes->isEmpty("DEPCPARFIS");
-    };
-    return !letter.isEmpty() && std::ranges::any_of(std::vector{"103", "104"}, isSold) &&
-           std::ranges::any_of(std::vector{"5.904", "5.414", "5.415", "6.904", "6.414", "6.415"}, isLoaded);
+static bool isLoadedUnder(const QString& letter) {
+    const auto load = cursorByKey(LIVROFIS.table);
+    return std::ranges::any_of(
+        std::vector{"5.904", "5.414", "5.415", "6.904", "6.414", "6.415"},
+        [&](const char* code) { return load->seek(code + letter) && !load->isEmpty("DEPCPARFIS"); });
 }
-static bool mayBeInSameVan(const QString& load, const QString& sale) {
-    const QString loaded = load.mid(5), sold = sale.mid(5);
-    return loaded == sold || (!isLetterOfVan(loaded, sale) && !isLetterOfVan(sold, sale));
+// A second van has a letter of its own in the codes of its loads and sales, though perhaps not of those to
+// other states. Any other letter, as exempt goods have, is of the van without one, or of all.
+static bool isInOtherVan(const QString& load, const QString& sale) {
+    const auto code = cursorByKey(LIVROFIS.table);
+    const auto vanOf = [&](const QString& cfop) {
+        const QString letter = cfop.mid(5), area = sale.left(2);
+        const bool isSold = code->seek(area + "103" + letter) || code->seek(area + "104" + letter);
+        return isSold && isLoadedUnder(letter) ? letter : QString();
+    };
+    const QString van = vanOf(sale);
+    return vanOf(load) != van && isLoadedUnder(van);
 }
 
 // Where goods stand that left before they were sold, if the office keeps deposits for them. What is sold
@@ -59,9 +62,10 @@ static QStringList depositsBeforeSale(const QString& cfop, const QString& area) 
     QStringList deposits;
     for (const char* ending : isConsigned ? std::vector{"917"} : std::vector{"904", "414", "415", "914"}) {
         const QString code = area + ending;  // or one with a letter, as exempt goods have
+        const bool isLoadOfVan = !isConsigned && code != area + "914";
         for (bool found = remittance->seekPrefix(code);
              found && remittance->text("CODIGOFIS").startsWith(code); found = remittance->next())
-            if (isConsigned || mayBeInSameVan(remittance->text("CODIGOFIS"), cfop))
+            if (!isLoadOfVan || !isInOtherVan(remittance->text("CODIGOFIS"), cfop))
                 deposits << remittance->text("DEPCPARFIS");
     }
     deposits.removeIf([](const QString& deposit) { return deposit.isEmpty() || isBlockedForSales(deposit); });

@@ -489,6 +489,31 @@ TEST_F(ProductItems, EachVanSellsWhatIsInIt) {
     EXPECT_EQ(depositOf(++number), "04");
 }
 
+// Only the letter of a van tells which one it is: 5.104E has the exempt goods of all of them, and of a fair.
+TEST_F(ProductItems, ExemptGoodsAreSoldFromTheVanOrFairThatHasThem) {
+    const auto isSoldFrom = [&](const char* deposit) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "5104E");
+            typeItems("M3||1||");
+            user.press("BTNOK");
+        }));
+        return rows("FATURPEM", "CODTDEPEM").endsWith(deposit);
+    };
+    for (const char* code : {"5.104A", "5.104B", "5.104E"}) addCfop(code, {});
+    for (const auto& [load, deposit, quantity] : {std::tuple{"5.904A", "03", 0}, {"5.904B", "04", 5}}) {
+        addCfop(load, {{"DEPCPARFIS", deposit}});
+        company.add("ESTOQTDE", {{"CODTDE", deposit}, {"CODPOSTDE", "E"}});
+        company.add("ESTOQDEP",
+                    {{"CODMATDEP", "M3"}, {"CODTDEDEP", deposit}, {"CODPOSDEP", "E"}, {"QTDEATU", quantity}});
+    }
+    EXPECT_TRUE(isSoldFrom("04"));
+    addCfop("5.904E", {{"DEPCPARFIS", "03"}});
+    change("LIVROFIS", {"5.904B"}, {{"DEPCPARFIS", ""}});
+    addCfop("5.914", {{"DEPCPARFIS", "04"}});
+    EXPECT_TRUE(isSoldFrom("04"));
+}
+
 TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "P"}});
     company.add(
