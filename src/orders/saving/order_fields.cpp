@@ -238,7 +238,7 @@ void rememberSubstituteRegistration(const StoredOrder& order) {
 void forgetTypedIcms(TmanFATURPED& order) {
     if (order.purposeNumber() != 1) return;  // what comes back has that of its sale
     for (auto& line : order.KTBPEDPRODUTOS) {
-        line.PEM_ISICMSINFORMADO = false;
+        line.hasLostTypedIcms |= std::exchange(line.PEM_ISICMSINFORMADO, false);
         // Who has withheld it earlier has done so for whoever buys.
         line.PEM_ISSTRINFORMADO &= wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
     }

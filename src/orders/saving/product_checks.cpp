@@ -466,17 +466,13 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
 }
 
 QString warningOfForgottenIcms(const TmanFATURPED& order) {
-    if (order.purposeNumber() != 1 || !order.asLoaded || order.asLoaded->campCODCLIPED == order.campCODCLIPED)
-        return {};
     QStringList forgotten;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
-        for (const Line& before : order.asLoaded->KTBPEDPRODUTOS)
-            if (before.PEM_CODMATPEM == line.PEM_CODMATPEM && before.PEM_ISICMSINFORMADO &&
-                !line.PEM_ISICMSINFORMADO)
-                forgotten << line.PEM_CODMATPEM;
+        if (line.hasLostTypedIcms && !line.PEM_ISICMSINFORMADO) forgotten << line.PEM_CODMATPEM;
     return forgotten.isEmpty()
                ? QString()
-               : "O ICMS DIGITADO ERA DO OUTRO CLIENTE, E FOI CALCULADO DE NOVO: " + forgotten.join(", ") +
+               : "O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: " +
+                     forgotten.join(", ") +
                      "\r\nSe vale também para este, como o da pauta do gado, digite-o outra vez no item.";
 }
 

@@ -1513,10 +1513,11 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
         user.press("BTNOK");
     }));
     EXPECT_EQ(taxes(1), "350|42|300|4.95");
-    const auto sellTo = [&](int order, const QStringList& customers, const QString& told = {}) {
+    const char* const message = "O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: A7";
+    const auto sellTo = [&](int order, const QStringList& customers, bool isTold = false) {
         EXPECT_TRUE(alter(order, kHeader, [&] {
             for (const QString& code : customers) user.type("TXTCODCLIPED", code);
-            if (!told.isEmpty()) user.answer(told);
+            if (isTold) user.answer(message);
             user.press("BTNOK");
         }));
         return taxes(order);
@@ -1524,11 +1525,10 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     EXPECT_EQ(sellTo(1, {"C4", "C3"}), "350|42|300|4.95");
     user.answer("Pedido selecionado", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_EQ(sellTo(1, {"C4"}, "O ICMS DIGITADO ERA DO OUTRO CLIENTE, E FOI CALCULADO DE NOVO: A7"),
-              "350|63|300|4.95");
+    EXPECT_EQ(sellTo(1, {"C4"}, true), "350|63|300|4.95");
     change("CONTACLI", {"C3"}, {{"ESTADOCLI", "PR"}});
     change("LIVROEST", {"PR"}, {{"ALIQICM", 7}});
-    EXPECT_EQ(sellTo(2, {}), "350|24.5|0|0");
+    EXPECT_EQ(sellTo(2, {}, true), "350|24.5|0|0");
 
     // What a maker had withheld is told to whoever buys, or shops get no note.
     addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
@@ -1545,6 +1545,21 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     saved(order);
     sellTo(3, {"C1"});
     EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALSTRPEM, 54);
+
+    // The clerk had the wrong customer at first.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        inItems([&] {
+            keys("A7||10|");
+            user.showTab("Cálculos");
+            keys("1000|12|120|");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTCODCLIPED", "C4");
+        user.answer(message);
+        user.press("BTNOK");
+    }));
 }
 
 // The other tabs come after the items.
