@@ -3,7 +3,6 @@
 #include <QFile>
 
 #include "framework/state/state.h"
-#include "framework/tables/data_modules.h"
 #include "framework/text/states.h"
 #include "platform/files/file_operations.h"
 
@@ -62,9 +61,8 @@ QString AMBIENTEdaSEFAZ() {
     return znGERAL.KNFEmAMBIENTE == "P" ? "1" : "2";
 }
 
-SeriesRange SERIESparaCONTINGENCIA() {
-    const bool hasCpf = DMARQUIVOS.TBEMPREINS.text("CGCINS").size() == 11;
-    return hasCpf ? SeriesRange{920, 969} : SeriesRange{1, 889};
+SeriesRange SERIESparaCONTINGENCIA(const QString& cnpjOrCpf) {
+    return cnpjOrCpf.size() == 11 ? SeriesRange{920, 969} : SeriesRange{1, 889};
 }
 
 QString CODIGOdoIBGEdoESTADO(const QString& state) {

@@ -18,7 +18,7 @@ struct SeriesRange {
     int first, last;
     bool has(int series) const { return series >= first && series <= last; }
 };
-SeriesRange SERIESparaCONTINGENCIA();
+SeriesRange SERIESparaCONTINGENCIA(const QString& cnpjOrCpf);
 
 // "SP", "SVRS", "SVC-AN"...; empty for what is no state.
 QString AUTORIZADORdoESTADO(const QString& state, bool contingency);

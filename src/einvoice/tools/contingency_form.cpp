@@ -29,7 +29,7 @@ static QString objectionToContingency(const QString& justification) {
     const int series = company().text("SERCONEMP").toInt();
     if (TEXTOparaXML(justification).size() < 15)
         return "JUSTIFICATIVA DA CONTINGÊNCIA DEVERÁ TER PELO MENOS 15 CARACTERES.\r\nISTO É UMA EXIGÊNCIA LEGAL.";
-    const SeriesRange taken = SERIESparaCONTINGENCIA();
+    const SeriesRange taken = SERIESparaCONTINGENCIA(company().text("CGCINS"));
     if (!taken.has(series) || series == company().text("SERNFNEMP").toInt())
         return QString(
                    "A NOTA FISCAL EM CONTINGÊNCIA PRECISA DE UMA SÉRIE PRÓPRIA, DE %1 A %2. INFORME A SÉRIE NA INSTALAÇÃO DA EMPRESA.")

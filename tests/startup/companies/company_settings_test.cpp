@@ -146,6 +146,19 @@ TEST_F(CompanySettings, WhatIsNoLongerIssuedKeepsItsLastNumberAndAnOldSeriesHind
     EXPECT_EQ(read("NUMNFNEMP") + " " + read("SERCONEMP") + " " + read("NOMEFANINS"), "500 900 NOVO NOME");
 }
 
+TEST_F(CompanySettings, AFarmerTypesHisCpfAndTheSeriesThatBelongToItAtOnce) {
+    inForm([&] {
+        user.showTab("Identificação");
+        user.type("TXTCGCINS", "11222333023");
+        user.showTab("Formulário");
+        user.type("TXTSERNFNEMP", "920");
+        user.type("TXTSERCONEMP", "921");
+        user.type("TXTNUMCONEMP", "1");
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("SERCONEMP"), "921");
+}
+
 TEST_F(CompanySettings, EachFaultIsShownInItsField) {
     struct Case {
         const char *tab, *field, *wrong, *right, *message, *faulty;

@@ -144,7 +144,7 @@ struct DocumentsTab : SettingsTab {
         if (series.isEmpty()) return {};
         // Companies that come from elsewhere may have one of 900 to 999, which need not keep them from the rest.
         const bool isNew = series != DMARQUIVOS.TBEMPREINS.text("SERCONEMP");
-        const SeriesRange taken = SERIESparaCONTINGENCIA();
+        const SeriesRange taken = SERIESparaCONTINGENCIA(form.TXTCGCINS->text());
         if (isNew && !taken.has(series.toInt())) {
             return {
                 contingency.series,

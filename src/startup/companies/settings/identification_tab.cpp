@@ -27,6 +27,7 @@ struct IdentificationTab : SettingsTab {
     Button& BTNCARIMCGC = adopt(*new Button("Carimbo do CNPJ", "document-edit"), "BTNCARIMCGC");
 
     explicit IdentificationTab(SettingsForm& owner) : SettingsTab(owner) {
+        form.TXTCGCINS = &TXTCGCINS;
         form.TXTESTADOINS = &TXTESTADOINS;
         Panel page = form.body().tab("&Identificação");
         page.row("Razão Social da Empresa", TXTRAZAOSOC);

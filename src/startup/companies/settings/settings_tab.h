@@ -19,7 +19,7 @@ class SettingsForm : public Form {
     SettingFields fields{DMARQUIVOS.TBEMPREINS, iniCONFIG_EMPRESA};
 
     // Fields of one tab that the checks of others ask for.
-    LineEdit *TXTESTADOINS = nullptr, *TXTINSSUFEMP = nullptr;
+    LineEdit *TXTCGCINS = nullptr, *TXTESTADOINS = nullptr, *TXTINSSUFEMP = nullptr;
     QCheckBox *CHKTEMSEREMP = nullptr, *CHKTEMMATEMP = nullptr;
     RadioGroup* RADNFEmAMBIENTE = nullptr;
 };
