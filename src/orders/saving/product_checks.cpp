@@ -468,7 +468,8 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
 QString warningOfForgottenIcms(const TmanFATURPED& order) {
     QStringList forgotten;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
-        if (line.hasLostTypedIcms && !line.PEM_ISICMSINFORMADO) forgotten << line.PEM_CODMATPEM;
+        if (line.hasLostTypedIcms && !line.PEM_ISICMSINFORMADO && bearsIcms(line))
+            forgotten << line.PEM_CODMATPEM;
     return forgotten.isEmpty()
                ? QString()
                : "O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: " +

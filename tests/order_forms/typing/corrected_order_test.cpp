@@ -1546,20 +1546,25 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     sellTo(3, {"C1"});
     EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALSTRPEM, 54);
 
-    // The clerk had the wrong customer at first.
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        inItems([&] {
-            keys("A7||10|");
-            user.showTab("Cálculos");
-            keys("1000|12|120|");
-            user.press("BTNOKMAT");
-            user.press("BTNSAIDA");
-        });
-        user.type("TXTCODCLIPED", "C4");
-        user.answer(message);
-        user.press("BTNOK");
-    }));
+    // The clerk had the wrong customer at first. An exempt one owes none.
+    addCfop("5.102E", {{"CSTICMFIS", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    for (const char* cfop : {"", "5.102E"}) {
+        change("CONTACLI", {"C4"}, {{"CODFISCLI", cfop}});
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            inItems([&] {
+                keys("A7||10|");
+                user.showTab("Cálculos");
+                keys("1000|12|120|");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.type("TXTCODCLIPED", "C4");
+            if (*cfop == 0) user.answer(message);
+            user.press("BTNOK");
+        }));
+    }
 }
 
 // The other tabs come after the items.
