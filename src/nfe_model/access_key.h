@@ -1,5 +1,5 @@
-// The access key by which everybody finds an electronic invoice:
-// state 2, year and month 4, CNPJ or CPF 14, model 2, series 3, number 9, form of issue 1, code 8, check digit 1.
+// The access key by which everybody finds an electronic invoice: state 2, year and month 4, CNPJ or CPF 14,
+// model 2, series 3, number 9, form of issue 1, code 8, check digit 1.
 #pragma once
 
 #include <QDate>

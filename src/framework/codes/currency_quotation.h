@@ -24,8 +24,8 @@ class QuotedRun {
     QuotedRun(const QuotedRun&) = delete;
     QuotedRun& operator=(const QuotedRun&) = delete;
 
-    // For look-ups in as many currencies as there are customers, all of which are named at the end: the user is
-    // asked until he has declined once.
+    // For look-ups in as many currencies as there are customers, all of which are named at the end: the user
+    // is asked until he has declined once.
     static TmsgOPCAO untilDeclined() {
         return s_current && !s_current->m_declined.isEmpty() ? msgSEM_MENSAGEM : msgCOM_MENSAGEM;
     }

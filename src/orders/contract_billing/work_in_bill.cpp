@@ -136,8 +136,8 @@ Grouping::Place Grouping::placeFor(const TmanFATURPED& order) const {
     return first(ofNobody, false);
 }
 
-// What the city taxes otherwise than the contract, another salesman has sold, or has no room there, is one more
-// note, not one for each order.
+// What the city taxes otherwise than the contract, another salesman has sold, or has no room there, is one
+// more note, not one for each order.
 BillDraft Grouping::noteBeside(const TmanFATURPED& order) const {
     const BillDraft& contract = m_drafts.first();
     BillDraft note{.order = m_header,
@@ -216,7 +216,8 @@ bool hasServiceInMonth(const ServiceSelection& selection) {
     return false;
 }
 
-// Services go with those of the same kind of document. Without a contract for that kind they would wait for ever.
+// Services go with those of the same kind of document. Without a contract for that kind they would wait for
+// ever.
 QList<TmanFATURPED> waitingOrders(const ServiceSelection& run) {
     QList<TmanFATURPED> orders = ordersToGroup(customer.text("CODIGOCLI"), run.month);
     orders.removeIf([&](const TmanFATURPED& order) {

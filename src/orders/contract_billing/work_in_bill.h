@@ -1,5 +1,5 @@
-// What a customer's monthly bill takes in beside his contracts: his orders of the kind "M" that wait for it, and
-// credits. All of this is about the current customer.
+// What a customer's monthly bill takes in beside his contracts: his orders of the kind "M" that wait for it,
+// and credits. All of this is about the current customer.
 #pragma once
 
 #include "billing_tables/services/contracted_services.h"
@@ -24,7 +24,7 @@ bool hasServiceInMonth(const ServiceSelection& selection);
 // Those that the bill of the run's month would take in.
 QList<TmanFATURPED> waitingOrders(const ServiceSelection& run);
 
-// Puts them into the drafts, or into new ones beside them, which begin with `header`. The notes tell which stay
-// out, and why.
+// Puts them into the drafts, or into new ones beside them, which begin with `header`. The notes tell which
+// stay out, and why.
 void groupWaitingOrders(const ServiceSelection& run, const TmanFATURPED& header, QList<BillDraft>& drafts,
                         QStringList& notes);

@@ -39,8 +39,8 @@ bool isOfOtherNote(const Cursor& title, const StoredOrder& order) {
     });
 }
 
-// As far as its reference doesn't tell. One that was issued before the order was typed is of another program's
-// or company's note, whose debts somebody has typed here.
+// As far as its reference doesn't tell. One that was issued before the order was typed is of another
+// program's or company's note, whose debts somebody has typed here.
 bool isOfNote(const Cursor& title, const StoredOrder& order) {
     const QDate issued = title.date("DATCONTCOM"), &ofNote = order.campDATCONTPED;
     const QDate first = ofNote.isValid() ? qMin(ofNote, order.campDATAPED) : order.campDATAPED;

@@ -6,7 +6,8 @@
 #include "orders/saving/referenced_note.h"
 
 bool isOfSupplier(const Cursor& document);
-// The CNPJ or CPF of its customer or supplier. Books know those who have issued a note by the codes of the suppliers.
+// The CNPJ or CPF of its customer or supplier. Books know those who have issued a note by the codes of the
+// suppliers.
 QString partyOfDocument(const Cursor& document);
 // The document's month is open. Items without any tax were typed for the stock alone.
 ReferencedNote bookedNote(const Cursor& document);

@@ -70,7 +70,8 @@ QString checkTotals(const TmanFATURPED& order);
 QString warningOfOtherUnits(const TKTBPEMSERePRO& products);
 // The customer may pay more than the state has listed as the consumers' price. Told once.
 QString warningOfListedPrices(const TmanFATURPED& order);
-// Typed for a customer of another state, where the next one may owe it, too: cattle are taxed by a list of their own.
+// Typed for a customer of another state, where the next one may owe it, too: cattle are taxed by a list of
+// their own.
 QString warningOfForgottenIcms(const TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.

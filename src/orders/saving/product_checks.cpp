@@ -477,8 +477,8 @@ QString warningOfForgottenIcms(const TmanFATURPED& order) {
                      "\r\nSe vale também para este, como o da pauta do gado, digite-o outra vez no item.";
 }
 
-// What is withheld of a contract is by its registers, and they make a note for each case. Of the work beside it,
-// it is as somebody has typed.
+// What is withheld of a contract is by its registers, and they make a note for each case. Of the work beside
+// it, it is as somebody has typed.
 static bool areContractsTaxedApart(const StoredOrder& order) {
     QSet<bool> withheld;
     for (const Line& line : liveLines(order.KTBPEDSERVICOS))

@@ -464,8 +464,8 @@ void renewCommission(const QString& salesman, double& rate, const QString& wasTy
     if (wasTyped == "N" && opened && FATURVEN.seek({salesman})) rate = FATURVEN.table.number("COMISVEN");
 }
 
-// Of the same rate. One that was typed is so for the next customer, too, though his salesman may have the same
-// of his own.
+// Of the same rate. One that was typed is so for the next customer, too, though his salesman may have the
+// same of his own.
 static bool staysNoted(const QString& wasTyped, bool isSameSalesman, bool isSameCustomer) {
     return isSameSalesman || (!isSameCustomer && wasTyped == "S");
 }

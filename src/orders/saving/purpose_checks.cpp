@@ -49,8 +49,9 @@ OrderFault checkAccessKey(const Order& order) {
     return {KMENS_GERAL, "IDEREFEPED"};
 }
 
-// A sale that a till has registered already refers to its coupon, which today is an NFC-e and has a key, and goods that
-// were received for export to the note that they came with; no other normal note refers to anything.
+// A sale that a till has registered already refers to its coupon, which today is an NFC-e and has a key, and
+// goods that were received for export to the note that they came with; no other normal note refers to
+// anything.
 OrderFault checkNormalNote(const Order& order) {
     if (const OrderFault fault = checkReturnedGoods(order)) return fault;
     const bool isOfTill = IDENTIFICAseCFOPdeCUPOM_FISCAL(order.campCODFISPED1);

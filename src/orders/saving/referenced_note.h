@@ -25,6 +25,6 @@ std::optional<ReferencedNote> PESQUISA_NF_REFERENCIADA(const TmanFATURPED& order
 std::optional<ReferencedNote> returnedNote(const TmanFATURPED& order);
 // What the note has of a product. Blank: nothing, or there is no note.
 TTKTBPEMSERePRO lineOf(const std::optional<ReferencedNote>& note, const QString& product);
-// What was bought or sold by the box and is kept by the piece has taxes that can be compared, but neither price nor
-// quantity.
+// What was bought or sold by the box and is kept by the piece has taxes that can be compared, but neither
+// price nor quantity.
 void forgetOtherUnits(TKTBPEMSERePRO& goods);

@@ -3,8 +3,8 @@
 
 #include "orders/saving/referenced_note.h"
 
-// The order with which goods of this note have come back, or went back to their seller; 0: there is none. One that the
-// authority may still authorise counts, a refused one doesn't.
+// The order with which goods of this note have come back, or went back to their seller; 0: there is none. One
+// that the authority may still authorise counts, a refused one doesn't.
 int orderReturning(const TmanFATURPED& note);
 // The numbers of those that complete its values or taxes, and stand without it.
 QStringList ordersCompleting(const TmanFATURPED& note);
