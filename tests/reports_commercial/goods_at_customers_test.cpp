@@ -1,5 +1,7 @@
 #include <QCheckBox>
 
+#include "fiscal_books/books/document_store.h"
+#include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "reports_commercial/consigned/goods_reports.h"
 #include "sold_company.h"
@@ -93,6 +95,35 @@ TEST_F(GoodsWithCustomers, GoodsGoAndComeBackAtTheirPriceLessDiscount) {
                 ElementsAre("Total do cliente C1: 10 60,00 4 24,00 6 36,00 0 0,00",
                             "Total do cliente C2: 10 100,00 10 100,00 0 0,00 0 0,00",
                             "Total do cliente C3: 10 60,00 10 60,00 0 0,00 0 0,00"));
+}
+
+TEST_F(GoodsWithCustomers, WhatAShopReturnsWithItsOwnNoteIsInTheBooks) {
+    znGERAL.DATADIA = QDate(2024, 4, 2);
+    znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
+    company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "LIVROINS", "LIVROFIS", "CONTAAFI", "CONTAFOR"});
+    move(5, "C1", "5.917", "A", 10);
+    TmanLIVRODOC note;
+    note.TIPONFDOC = "E";
+    note.CLIFORDOC = "F1";
+    note.DATCONTDOC = QDate(2024, 3, 20);
+    const auto book = [&](const char* number, const char* issuer, const char* cfop) {
+        TKTBMERSERePRO item;
+        item.MER_CODMATMER = "A";
+        item.MER_CODFISMER = cfop;
+        item.MER_QTDITEMER = 4;
+        item.MER_CUSUNIMER = 10;
+        item.MER_VALITEMER = item.MER_INCICMMER = 40;
+        note.NUMNOTADOC = number;
+        note.IDENFEDOC = QString("352403%1550010000000071070012346").arg(issuer);
+        note.KTBMERSERePRO = {item};
+        ASSERT_TRUE(LIVRODOC_ATUALIZA_MANUT(note, "D"));
+    };
+    book("0000044", "11222333000181", "1.918");
+    book("0000045", "11222333000181", "1.102");
+    book("0000046", "99888777000166", "1.918");
+    const QStringList lines = report(REL_CONSIGNACAOEXTRATO, "TFRMRELCONSIGNACAOEXTRATO");
+    EXPECT_THAT(having(lines, "/03/2024").mid(1),
+                ElementsAre("20/03/2024 44 0 1.918 --- --- --- --- 4 40,00 6 60,00"));
 }
 
 TEST_F(GoodsWithCustomers, LoansAccountForEveryNote) {

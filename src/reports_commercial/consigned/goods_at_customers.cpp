@@ -1,11 +1,16 @@
 #include "reports_commercial/consigned/goods_at_customers.h"
 
+#include <QScopedValueRollback>
+
+#include "fiscal_books/books/month_book.h"
 #include "framework/reports/amount_columns.h"
+#include "framework/state/state.h"
 #include "framework/tables/table_groups.h"
 #include "framework/text/numbers.h"
 #include "orders/order_scan.h"
 #include "orders/record/item_scan.h"
 #include "orders/record/order_stages.h"
+#include "orders/saving/booked_notes.h"
 #include "orders/usual_ranges.h"
 
 static ReportDescription withTables(ReportDescription description) {
@@ -51,6 +56,38 @@ void GoodsAtCustomers::take(const Table& note) {
         ++m_notes.ofOtherBusiness;
     else if (exists)
         ++m_notes.considered;
+}
+
+// Shops return goods with notes of their own, which only the books have. These keep a year.
+void GoodsAtCustomers::takeNotesOfCustomers() {
+    if (!znGERAL.keepsBooks() || m_movements.empty()) return;
+    std::map<CustomerAndProduct, QString> codes;  // by the document of the customer
+    for (const auto& [key, movements] : m_movements)
+        codes.try_emplace({documentOfCustomer(key.first), key.second}, key.first);
+    const QScopedValueRollback message(KMENS_GERAL);
+    DocumentsOfCompany own;
+    const auto takeNote = [&](const Cursor& document) {
+        const QDate day = document.date("DATCONTDOC");
+        if (!isOfSupplier(document) || document.text("SITUADOC") != "S" || !m_period.contains(day) ||
+            !own.has(document))
+            return;
+        ReferencedNote note = bookedNote(document);
+        forgetOtherUnits(note.goods);
+        for (const auto& line : std::as_const(note.goods)) {
+            const auto owner = codes.find({partyOfDocument(document), line.PEM_CODMATPEM});
+            const int kind = m_terms.movementOf(line.PEM_CODFISPEM);
+            if (owner == codes.end() || kind != m_terms.movements - 1) continue;
+            const double value = FLOAT_ROUND(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM, 2);
+            m_movements[{owner->second, line.PEM_CODMATPEM}].append(
+                {day, document.integer("NUMNOTADOC"), 0, line.PEM_CODFISPEM, kind, line.PEM_QTDITEPEM,
+                 line.PEM_VALITEPEM, value});
+        }
+    };
+    forEachBookSince(qMax(m_period.from, znGERAL.DATADIA.addMonths(-11)), [&] {
+        const auto document = DMLIVROS.TBLIVRODOC.newCursor();
+        for (bool more = document->first(); more; more = document->next()) takeNote(*document);
+        return true;
+    });
 }
 
 // What is let off when goods are billed is no balance: they leave it with the discount of their remittance.
@@ -149,6 +186,7 @@ void GoodsAtCustomers::list() {
                   m_period, m_customers, m_products);
     OrdersOfPeriod notes(m_period.from, within("DATCONTPED", m_period), {within("CODCLIPED", m_customers)});
     if (!forEach(notes, [this](const Table& note) { take(note); })) return;
+    takeNotesOfCustomers();
     const int issued = notes.all(&OrderStage::isIssuedNote);
     m_notes.notIssued = notes.all() - issued;
     m_notes.notSelected = issued - m_notes.ofOtherBusiness - m_notes.considered;

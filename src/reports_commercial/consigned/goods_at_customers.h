@@ -42,6 +42,7 @@ class GoodsAtCustomers : public Report {
     using CustomerAndProduct = std::pair<QString, QString>;
 
     void take(const Table& note);
+    void takeNotesOfCustomers();
     void valueSales(QList<Movement>& movements) const;
     QList<double> amountsOf(const Movement& movement) const;
     int balancePlace() const { return 2 * m_terms.movements; }
