@@ -9,6 +9,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_service_record.h"
 #include "documents/services/service_issue.h"
+#include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
 #include "framework/text/numbers.h"
@@ -1283,6 +1284,26 @@ TEST_F(MonthlyBilling, WhatIsPaidOnThe31stIsDueOnThatDayAgainAfterFebruary) {
     EXPECT_EQ(loaded(1).campVECTOPED, QDate(2024, 3, 31));
     znGERAL.DATADIA = QDate(2024, 5, 2);
     EXPECT_EQ(issued(loaded(1), 2).campVECTOPED, QDate(2024, 5, 31));
+}
+
+// As meals beyond a number, or the coffees of a machine that stood still.
+TEST_F(MonthlyBilling, WhatWasWorthNothingInAMonthIsntMissedInTheNext) {
+    company.add("CONTAMOE", {{"CODMOE", "CAFE"}, {"TIPOMOE", "M"}});
+    const auto count = [&](int month, double coffees) {
+        company.add("CONTACOT",
+                    {{"CODMOE", "CAFE"},
+                     {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2024, month, 1))},
+                     {"VALORCOT", coffees}});
+    };
+    addService("C1");
+    addService("C1", {{"CODMOESER", "CAFE"}, {"DTMOEDA", kBilledMonth}, {"CUSUNICON", 2}});
+    for (const int month : {1, 3}) count(month, 50);
+    count(2, 0.000001);
+    bill(runOf("01/2024"));
+    EXPECT_EQ(bill(runOf("02/2024")).first().orders.value(0).campVALCONTPED, 100);
+    const CustomerBilling march = bill(runOf("03/2024")).first();
+    EXPECT_EQ(march.orders.value(0).campVALCONTPED, 200);
+    EXPECT_EQ(march.notes, QStringList());
 }
 
 TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {

@@ -1,11 +1,13 @@
 #include "orders/contract_billing/bill_remarks.h"
 
+#include "billing_tables/services/billing_services.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "orders/calculation/amounts.h"
 #include "orders/contract_billing/billed_months.h"
+#include "orders/contract_billing/service_items.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
@@ -66,6 +68,18 @@ static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& bill
             .arg(service.text("CODSERCON"), month, TznOBRVCL::DTOC(service.date("DATINISER")))};
 }
 
+// As what a meter counts, or what is only charged from a number on.
+static bool wasWorthNothing(const QDate& first, const QDate& end) {
+    FATURTSE.seekOrNone({service.text("CODSERCON")});
+    for (QDate month = first; month < end; month = month.addMonths(1)) {
+        const auto unitCost = priceOfService(month.toString("MM/yyyy"), msgSEM_MENSAGEM).unitCost;
+        if (!unitCost || cents(serviceTotal(service.number("QTDITESER"), *unitCost, service.number("DIASCON"),
+                                            service.number("HORASCON"))) != 0)
+            return false;
+    }
+    return true;
+}
+
 // What begins after its month was billed, or is typed late, has days that no later bill charges. So has a
 // customer who was left out of a run, as until his readjustment. What is new since then was not.
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
@@ -82,7 +96,9 @@ QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonth
     const QDate first = last.isValid() ? billed.nextAfter(last)
                         : wasBilled    ? firstBilled
                                        : service.date("DATINISER");
-    if (first.isNull() || first >= month || (last.isNull() && !hasBilledBefore(month))) return {};
+    if (first.isNull() || first >= month || (last.isNull() && !hasBilledBefore(month)) ||
+        wasWorthNothing(first, month))
+        return {};
     // He may also have suspended it.
     return {QString("SERVIÇO %1 %2 NÃO FOI FATURADO ATÉ %3: %4. %5%6.")
                 .arg(wasBilled ? "PREVISTO PARA" : "INICIADO EM", TznOBRVCL::DTOC(first), before.month,

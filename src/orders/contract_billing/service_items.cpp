@@ -54,13 +54,13 @@ QString withMonth(const QString& text, const QString& month) {
     return at < 0 ? text : text.left(at) + month + text.mid(at + symbol.size());
 }
 
-ServicePrice priceOfService(const QString& month) {
+ServicePrice priceOfService(const QString& month, TmsgOPCAO option) {
     const double ownCost = ownCostIn(month);
     const bool hasOwnCost = ownCost != 0;
     double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
     const CostCurrency currency = currencyOfCost(hasOwnCost, month);
     if (!currency.code.isEmpty()) {
-        if (!TznADM::ACHA_COTACAO(currency.code, currency.month, msgCOM_MENSAGEM))
+        if (!TznADM::ACHA_COTACAO(currency.code, currency.month, option))
             return {{}, currency.code + " - " + currency.month};
         cost = FLOAT_ROUND(cost * TznADM::znVALORdaCOTACAO, 6);
     }

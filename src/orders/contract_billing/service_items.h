@@ -13,8 +13,8 @@ struct ServicePrice {
     std::optional<double> unitCost;  // in reais, for one month; nothing without the quotation
     QString quotation = {};          // "DOLA - 03/2026"
 };
-// In a bill of that month. The user may add a missing quotation.
-ServicePrice priceOfService(const QString& month);
+// In a bill of that month. The user may add a missing quotation, unless there is to be no message.
+ServicePrice priceOfService(const QString& month, TmsgOPCAO option = msgCOM_MENSAGEM);
 
 void addServiceItem(TmanFATURPED& order, double unitCost, double days, int months);
 
