@@ -76,6 +76,26 @@ static bool holdsInCommonTables(const QString& companyFolder) {
            });
 }
 
+QString warningOfContracts() {
+    const QString folder =
+                      files::absolutePath(folderOfCompany(companies().text("EMPDIRETOR"))).toUpper() + "\\",
+                  code = codeOfCompany(folder);
+    QStringList customers;
+    const auto noteCustomer = [&](const Table& service) {
+        const bool isRunning = service.text("DIAVECTO") != "99" &&
+                               (service.isEmpty("DATFINSER") || service.date("DATFINSER") >= znGERAL.DATADIA);
+        if (isRunning && service.text("CODEMPSER") == code) customers << service.text("CODCLICON");
+        return false;
+    };
+    for (const QString& place : TableOwners(folder).placesOf("CONTASER"))
+        if (place != folder) hasAny(place + DMCONTAS.TBCONTASER.fileName(), noteCustomer);
+    customers.removeDuplicates();
+    if (customers.isEmpty()) return {};
+    return QString(
+               "   SÓ ESTA EMPRESA FATURA OS CONTRATOS DE %1. Se outra os continua, informe antes o código dela nos serviços deles.\r\n")
+        .arg(customers.mid(0, 5).join(", ") + (customers.size() > 5 ? " E OUTROS" : ""));
+}
+
 QString reasonAgainstRemoval() {
     const QString folder = folderOfCompany(companies().text("EMPDIRETOR"));
     const auto isIn = [&](const QString& path) {

@@ -6,6 +6,9 @@
 // Why it can't be deleted; empty when it can.
 QString reasonAgainstRemoval();
 
+// Whose contracts in common tables nobody would bill any more; empty when there are none.
+QString warningOfContracts();
+
 // Each station holds this file of the company that it works in, also while it has no table open.
 QString fileOfStationsIn(const QString& folder);
 

@@ -103,10 +103,10 @@ class Companies : public testing::Test {
         answers();
         user.press("BTNEXCLUI");
     }
-    Installation installation{{"FATURINS", "ZUNOPINS", "EMPREINS", "ZUNOEMPR", "ZUNOUEMP",
-                               "ZUNOPUSU", "ZUNOULOG", "ZUNOPLOG", "CONTAMUN", "LIVROEST",
-                               "CONTACLI", "CONTACOM", "CONTAHCO", "CONTASUS", "FATURPED",
-                               "FATURHPE", "ESTOQINS", "CONTBHIS", "CONTAMOE", "LIVROFIS"}};
+    Installation installation{{"FATURINS", "ZUNOPINS", "EMPREINS", "ZUNOEMPR", "ZUNOUEMP", "ZUNOPUSU",
+                               "ZUNOULOG", "ZUNOPLOG", "CONTAMUN", "LIVROEST", "CONTACLI", "CONTASER",
+                               "CONTACOM", "CONTAHCO", "CONTASUS", "FATURPED", "FATURHPE", "ESTOQINS",
+                               "CONTBHIS", "CONTAMOE", "LIVROFIS"}};
     TestUser user;
 };
 
@@ -313,9 +313,14 @@ TEST_F(Companies, DeletedOnlyWhenNobodyNeedsItsTables) {
     maintain([&] { remove("FILIAL", [&] { user.answer("FICARIAM NOS ARQUIVOS EM COMUM"); }); });
     change("EMP02", "FATURPED.DBF", "SITUAPED", "S");
     change("EMP02", "EMPREINS.ADT", "CODEMPINS", "02");
+    change("EMP02", "FATURINS.DBF", "CADCLI", "\\DADOS\\EMP01\\CONTACLI");
+    installation.add("CONTASER", {{"CODCLICON", "C1"}, {"CODEMPSER", "01"}});
+    installation.add("CONTASER",
+                     {{"CODCLICON", "C2"}, {"CODEMPSER", "02"}, {"DATFINSER", QDate(2020, 1, 31)}});
+    installation.add("CONTASER", {{"CODCLICON", "C3"}, {"CODEMPSER", "02"}});
     maintain([&] {
         remove("FILIAL", [&] {
-            user.answer("irá ELIMINAR todos os arquivos", "Sim");
+            user.answer("SÓ ESTA EMPRESA FATURA OS CONTRATOS DE C3.", "Sim");
             user.answer("EXCLUSÃO DA EMPRESA CONCLUÍDA COM SUCESSO");
         });
     });
