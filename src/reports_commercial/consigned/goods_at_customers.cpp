@@ -71,10 +71,13 @@ void GoodsAtCustomers::takeNotesOfCustomers() {
         if (!isOfSupplier(document) || document.text("SITUADOC") != "S" || !m_period.contains(day) ||
             !own.has(document))
             return;
+        const QString party = partyOfDocument(document);
+        const auto first = codes.lower_bound({party, {}});
+        if (first == codes.end() || first->first.first != party) return;
         ReferencedNote note = bookedNote(document);
         forgetOtherUnits(note.goods);
         for (const auto& line : std::as_const(note.goods)) {
-            const auto owner = codes.find({partyOfDocument(document), line.PEM_CODMATPEM});
+            const auto owner = codes.find({party, line.PEM_CODMATPEM});
             const int kind = m_terms.movementOf(line.PEM_CODFISPEM);
             if (owner == codes.end() || kind != m_terms.movements - 1) continue;
             const double value = FLOAT_ROUND(line.PEM_VALITEPEM - line.PEM_VALDCOMPEM, 2);
