@@ -1552,6 +1552,17 @@ TEST_F(MonthlyBilling, WhoDeletesABillReadsThatAnotherCompanyHasItsContractNow) 
     EXPECT_FALSE(FATURPED_EXCLUSAO(cadFATURPED));
 }
 
+TEST_F(MonthlyBilling, WhoDeletesABillReadsThatAPriceTypedInItIsNoneOfTheContract) {
+    addService("C1", {{"CUSUNICON", 848.4}});
+    addService("C1", {{"CUSUNICON", 50}});
+    TmanFATURPED order = loaded(bill(runOf("03/2024")).first().orders.value(0).campNUMEROPED);
+    order.KTBPEDSERVICOS[0].PEM_CUSDIGPEM = 424.2;
+    const int number = saved(order).campNUMEROPED;
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
+    user.answer("COBRARÁ O PREÇO DO CONTRATO: 00015 (848,40 EM VEZ DE 424,20)", "Não");
+    EXPECT_FALSE(FATURPED_EXCLUSAO(cadFATURPED));
+}
+
 TEST_F(MonthlyBilling, WhoCopiesACancelledBillAfterTheNextRunReadsWhatIsChargedTwice) {
     setPeriod("C1", "T");
     addService("C1");

@@ -2,6 +2,7 @@
 
 #include "billing_tables/services/billing_services.h"
 #include "framework/codes/dates.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -159,6 +160,26 @@ QString typedInBill(const TKTBPEMSERePRO& services) {
             typed << item.PEM_TBDESCRMATSER.value(0) + " (" + moneyText(costOf(item)) + ")";
     const auto isContracted = [](const auto& item) { return !item.PEM_CODMATVIN.isEmpty(); };
     return std::ranges::any_of(services, isContracted) ? typed.join(", ") : QString();
+}
+
+QString changedInBill(const StoredOrder& order) {
+    const OpenTables opened(service, CONTASER.relatedTables);
+    const Position ofCustomers(CONTACLI.table), ofServices(service);
+    const QString code = order.campCODCLIPED;
+    if (!opened || !CONTACLI.seek({code})) return {};
+    QStringList changed;
+    for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
+         found = service.next())
+        for (const auto& item : liveLines(order.KTBPEDSERVICOS)) {
+            const QStringList noted = item.PEM_CODMATVIN.split('/');
+            if (noted.size() != 3 || noted[0].toInt() != service.integer("NUMSEQSER")) continue;
+            const QString month = QDate::fromString(noted[1] + "01", "yyyyMMdd").toString("MM/yyyy");
+            const double cost = cents(costInReais(month, noted[2].toInt(), ownCostIn(month)));
+            if (cost != 0 && cost != costOf(item))
+                changed << QString("%1 (%2 EM VEZ DE %3)")
+                               .arg(service.text("CODSERCON"), moneyText(cost), moneyText(costOf(item)));
+        }
+    return changed.join(", ");
 }
 
 // What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and

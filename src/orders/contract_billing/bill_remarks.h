@@ -6,6 +6,7 @@
 #include "orders/record/order_items.h"
 
 class BilledMonths;
+struct StoredOrder;
 
 // Whether the month's contracts have been billed, on any day.
 bool wasRunAtAll(const QDate& month);
@@ -22,3 +23,7 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
 // What somebody has typed into a contract's bill beside the contract, in one text: no run charges it again.
 // Empty for other orders.
 QString typedInBill(const TKTBPEMSERePRO& services);
+
+// Which of its contracted services cost something else in the next run, as where a price was typed for this
+// bill alone. Empty when there are none.
+QString changedInBill(const StoredOrder& order);

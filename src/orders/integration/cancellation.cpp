@@ -224,9 +224,13 @@ QString warningOfGroupedOrders(const TmanFATURPED& order) {
 }
 
 QString warningOfTypedServices(const TmanFATURPED& order) {
-    const QString typed = order.isCancelled() ? QString() : typedInBill(order.KTBPEDSERVICOS);
-    return typed.isEmpty() ? typed
-                           : "\r\nO PRÓXIMO FATURAMENTO NÃO COBRARÁ O QUE FOI DIGITADO NELE: " + typed;
+    if (order.isCancelled()) return {};
+    const QString typed = typedInBill(order.KTBPEDSERVICOS),
+                  changed = order.isOfContract() ? changedInBill(order) : QString();
+    return (typed.isEmpty() ? typed
+                            : "\r\nO PRÓXIMO FATURAMENTO NÃO COBRARÁ O QUE FOI DIGITADO NELE: " + typed) +
+           (changed.isEmpty() ? changed
+                              : "\r\nO PRÓXIMO FATURAMENTO COBRARÁ O PREÇO DO CONTRATO: " + changed);
 }
 
 // Another company of the office bills the contract by now.
