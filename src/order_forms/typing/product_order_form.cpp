@@ -407,7 +407,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (hasQuote || hadQuote)
             for (const auto& [value, code] : std::as_const(agreed).asKeyValueRange())
                 m_withCustomer.agree(value, code);
-        if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, quotedTermsForAll(m_order));
+        if (!hasQuote && !m_withCustomer.hasOwn(Brought::Terms)) {
+            m_withCustomer.agree(Brought::Terms, quotedTermsForAll(m_order));
+            followTerms();
+        }
         if (!hasQuote && !hadQuote) return;
         if (m_order.campCODTCPPED.isEmpty()) m_withCustomer.agree(Brought::Terms, m_order.antCODTCPPED);
         followTerms();

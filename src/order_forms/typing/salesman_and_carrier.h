@@ -27,6 +27,8 @@ class BroughtValues {
     bool isTyped(Brought value) const;
     // The document has another one, which is typed or proposed as the former was.
     void replace(Brought value, const QString& text);
+    // His register has it, and nobody's quote or last order goes before that.
+    bool hasOwn(Brought value) const { return m_values[value].isOwn; }
     // What the customer has without that.
     QString proposed(Brought value) const { return m_values[value].proposal; }
     // `quotedCfop` is what the document would have without anybody's typing.

@@ -2264,6 +2264,14 @@ TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOr
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C2|3X");
+    company.change("FATURINS", {{"CODTCPINS", "1X"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C2|3X;C2|3X");
 }
 
 // The copy goes to the place where a present is unpacked, whose owner has no terms of his own.
