@@ -91,6 +91,11 @@ struct MonthlyBilling : testing::Test, OrderCompany {
         billing.finish();
         return results;
     }
+    static QString noteOfWaiting(int order) {
+        return QString(
+                   "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: %1. PARA COBRÁ-LOS SEM O CONTRATO, MUDE O TIPO DO PEDIDO PARA \"EMITE NF\".")
+            .arg(order);
+    }
     static double reserved() { return qAbs(figure("ESTOQMAT", {"A7"}, "QTDEPED")); }
     static TmanFATURPED pending(TmanFATURPED order) {
         order.campEMITENFPED = "M";
@@ -925,7 +930,7 @@ TEST_F(MonthlyBilling, WhatACityTaxesOtherwiseGetsItsOwnNote) {
     const CustomerBilling beside = bill(run).first();
     EXPECT_EQ(beside.orders.size(), 1);
     EXPECT_EQ(beside.orders.value(0).campVALSERPED, 55);
-    EXPECT_EQ(beside.notes, QStringList{"PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 4"});
+    EXPECT_EQ(beside.notes, QStringList{noteOfWaiting(4)});
     ASSERT_TRUE(deleteOpenOrder(loaded(4)));
     run = runOf("03/2024");
 
@@ -1317,8 +1322,7 @@ TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     EXPECT_EQ(result.exclusion, Exclusion::NoService);
     EXPECT_EQ(result.notes,
               QStringList({"SERVIÇO DE CONTRATO RESCINDIDO EM 15/02/2024, NÃO FOI FATURADO: 00015",
-                           "SERVIÇO SEM VALOR, NÃO FOI FATURADO: NOVO",
-                           "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"}));
+                           "SERVIÇO SEM VALOR, NÃO FOI FATURADO: NOVO", noteOfWaiting(1)}));
     change("FATURTSE", {"NOVO"}, {{"CUSUNITSE", 70}});
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
     EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
@@ -3126,8 +3130,7 @@ TEST_F(MonthlyBilling, WhoIsNamedForLateExtraWorkIsNotBilledTwiceUnasked) {
         if (isTypedAgain) ASSERT_TRUE(services.first() && takeBackLatestMonth() && removeRecord(services));
         if (isTypedAgain) addService("C1");
         user.answer("já foram faturados neste mês", "Não");
-        EXPECT_EQ(bill(run).first().notes,
-                  QStringList{"PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: 1"});
+        EXPECT_EQ(bill(run).first().notes, QStringList{noteOfWaiting(1)});
     }
     user.answer("já foram faturados neste mês", "Sim");
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
@@ -3247,4 +3250,21 @@ TEST_F(MonthlyBilling, WindowPreviewsAndRecords) {
 
     printed(user, GERACAOdasNFeS, "contract_billing_recorded", [&] { fillIn("Gravação dos Pedidos"); });
     EXPECT_EQ(rows("FATURPED", "NUMEROPED CODTCOPED TOTPARCPED"), "8000001|BOL|2");
+}
+
+// Some customers are billed at the end of the month, and others only rent machines: their run tells more.
+TEST_F(MonthlyBilling, WorkIsNotNamedAsWaitingWhereALaterRunOfTheMonthDecides) {
+    addService("C1", {{"DIAVECTO", "20"}});
+    addService("C2", {{"TIPOSERSER", "L"}});
+    TmanFATURPED work = serviceOrder(50);
+    work.campNUMEROPED = pending(work).campNUMEROPED + 1;
+    work.campCODCLIPED = "C2";
+    pending(work);
+    ContractRun run = runOf("03/2024");
+    run.services.lastDay = "15";
+    for (const CustomerBilling& leftOut : bill(run)) EXPECT_EQ(leftOut.notes, QStringList());
+    run.services = {"03/2024", "16", "98", "S"};
+    EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
+    EXPECT_EQ(bill(runOf("03/2024", "L")).last().notes,
+              QStringList{"O PEDIDO 2 NÃO FOI FATURADO COM O CONTRATO: É DE SERVIÇO. EMITA-O À PARTE."});
 }

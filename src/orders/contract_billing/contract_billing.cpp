@@ -495,7 +495,8 @@ ContractBilling::Result ContractBilling::complete(BillDraft& draft, const Bill& 
 static QString noteOfWaiting(const QList<TmanFATURPED>& orders) {
     QStringList numbers;
     for (const TmanFATURPED& order : orders) numbers << QString::number(order.campNUMEROPED);
-    return "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: " + numbers.join(", ");
+    return "PEDIDOS DO TIPO CONTRATO QUE CONTINUAM SEM FATURAR: " + numbers.join(", ") +
+           ". PARA COBRÁ-LOS SEM O CONTRATO, MUDE O TIPO DO PEDIDO PARA \"EMITE NF\".";
 }
 
 ContractBilling::Result ContractBilling::NFeS_PESQUISA_PEDIDOSparaCONTRATOS(Bill& bill) {
@@ -576,10 +577,16 @@ ContractBilling::Result ContractBilling::record(Bill& bill) {
     return {};
 }
 
+// Whether the run of a later day takes his waiting orders along, or that of the only kind that he has.
+static bool isBilledLater(const ServiceSelection& run) {
+    return hasServiceInMonth({run.month, run.lastDay + ' ', "98", run.kind}) ||
+           (!hasServiceInMonth({run.month, "01", "98", run.kind}) && hasServiceInMonth({run.month}));
+}
+
 CustomerBilling ContractBilling::leftOut(const Refusal& refusal, const QStringList& notes) const {
     CustomerBilling result{{}, refusal.reason, notes};
     if (!refusal.note.isEmpty()) result.notes.prepend(refusal.note);
-    if (!isSelected() || refusal.reason == Exclusion::Other) return result;
+    if (!isSelected() || refusal.reason == Exclusion::Other || isBilledLater(m_run.services)) return result;
     if (const auto waiting = waitingOrders(m_run.services); !waiting.isEmpty())
         result.notes << noteOfWaiting(waiting);
     return result;
