@@ -1314,14 +1314,14 @@ TEST_F(MonthlyBilling, WhatWasWorthNothingInAMonthIsntMissedInTheNext) {
 TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 15)}});
     company.add("FATURTSE", {{"CODSERCON", "NOVO"}, {"CODSERTSE", "1401"}});
-    addService("C1", {{"CODCONCLI", "01"}});
+    for (int i = 0; i < 2; ++i) addService("C1", {{"CODCONCLI", "01"}});
     addService("C1", {{"CODSERCON", "NOVO"}});
     const TmanFATURPED waiting = pending(serviceOrder(50));
     EXPECT_EQ(bill(runOf("02/2024")).first().notes, QStringList{"SERVIÇO SEM VALOR, NÃO FOI FATURADO: NOVO"});
     CustomerBilling result = bill(runOf("03/2024")).first();
     EXPECT_EQ(result.exclusion, Exclusion::NoService);
     EXPECT_EQ(result.notes,
-              QStringList({"SERVIÇO DE CONTRATO RESCINDIDO EM 15/02/2024, NÃO FOI FATURADO: 00015",
+              QStringList({"SERVIÇO DE CONTRATO RESCINDIDO EM 15/02/2024, NÃO FOI FATURADO: 00015, 00015",
                            "SERVIÇO SEM VALOR, NÃO FOI FATURADO: NOVO", noteOfWaiting(1)}));
     change("FATURTSE", {"NOVO"}, {{"CUSUNITSE", 70}});
     EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 120);
@@ -1413,7 +1413,7 @@ TEST_F(MonthlyBilling, NamesWhoWasLeftOutOfAnEarlierRun) {
 }
 
 TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
-    addService("C1");
+    for (int i = 0; i < 2; ++i) addService("C1");
     change("CONTACLI", {"C1"}, {{"HISTMANCLI", "CONTRATO 4711 - %"}});
     const TmanFATURPED march = issued(bill(runOf("03/2024")).first().orders.value(0), 1);
     znGERAL.DATADIA = QDate(2024, 4, 2);
@@ -1435,7 +1435,7 @@ TEST_F(MonthlyBilling, TellsThatTheCopyOfLastMonthsNoteBillsThisOne) {
     ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
     Installation::change(DMCONTAS.TBCONTASER, {{"QTDITESER", 2}});
     EXPECT_EQ(bill(runOf("04/2024")).first().notes,
-              QStringList{"O PEDIDO 1 JÁ COBRA O SERVIÇO 00015 DESTE MÊS, POR 100,00 EM VEZ DE 200,00. "
+              QStringList{"O PEDIDO 1 JÁ COBRA DESTE MÊS: 00015 (POR 100,00 EM VEZ DE 200,00), 00015. "
                           "EXCLUA UM DELES, SE FOR O MESMO."});
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
 }

@@ -237,6 +237,7 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
     // A deleted bill doesn't tell which of them had been suspended.
     if (isLate && !hasCancelledBill && items.size() > 1)
         remarks << QString("SE ALGUM SERVIÇO ESTAVA SUSPENSO EM %1, TIRE-O DESTE PEDIDO.").arg(run.month);
+    QMap<int, QStringList> chargedTwice;  // by the order that does so, too
     for (const auto& item : items) {
         const QString &billed = item.PEM_CODMATVIN, code = serviceOfItem(item.PEM_CODMATPEM);
         if (hasCancelledBill && isLate && !cancelled.contains(billed))
@@ -251,10 +252,12 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
                        .arg(code, moneyText(cancelled.value(billed)), moneyText(costOf(item)));
         if (isBilledAgain || !standing.contains(billed)) continue;
         const auto [number, cost] = standing[billed];
-        const QString difference =
-            cost == costOf(item) ? "" : ", POR " + moneyText(cost) + " EM VEZ DE " + moneyText(costOf(item));
-        remarks << QString("O PEDIDO %1 JÁ COBRA O SERVIÇO %2 DESTE MÊS%3. EXCLUA UM DELES, SE FOR O MESMO.")
-                       .arg(QString::number(number), code, difference);
+        chargedTwice[number] << code + (cost == costOf(item) ? QString()
+                                                             : " (POR " + moneyText(cost) + " EM VEZ DE " +
+                                                                   moneyText(costOf(item)) + ")");
     }
+    for (const auto& [number, services] : chargedTwice.asKeyValueRange())
+        remarks << QString("O PEDIDO %1 JÁ COBRA DESTE MÊS: %2. EXCLUA UM DELES, SE FOR O MESMO.")
+                       .arg(QString::number(number), services.join(", "));
     return remarks;
 }

@@ -309,11 +309,8 @@ static bool hasBegunWithLaterBill(const QDate& month) {
 }
 
 // Told for as long as he might have expected a bill: those who have left only grow in number.
-static QStringList remarksOnRescinded(const QString& month) {
-    const QDate rescission = rescissionOfContract();
-    if (rescission < firstDayOf(month).addMonths(-monthsOfBillingPeriod())) return {};
-    return {QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
-                .arg(TznOBRVCL::DTOC(rescission), service.text("CODSERCON"))};
+static bool isRescissionTold(const QString& month) {
+    return rescissionOfContract() >= firstDayOf(month).addMonths(-monthsOfBillingPeriod());
 }
 
 // A new service that waits for the others.
@@ -337,6 +334,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     const ServiceSelection &run = m_run.services,
                            ofAnyDay{.month = run.month, .kind = run.kind, .evenRescinded = true};
     QList<std::pair<quint32, Due>> due, begunLater;
+    QMap<QDate, QStringList> rescinded;
     bool isClear = true;
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next()) {
@@ -346,7 +344,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
             continue;
         if (!isChargedIn(m_run.services.month)) {
-            bill.notes += remarksOnRescinded(run.month);
+            if (isRescissionTold(run.month)) rescinded[rescissionOfContract()] << service.text("CODSERCON");
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
             (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
@@ -355,6 +353,9 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             bill.notes += remarksOnLaterBill(m_run, bill.billed);
         }
     }
+    for (const auto& [end, services] : rescinded.asKeyValueRange())
+        bill.notes << QString("SERVIÇO DE CONTRATO RESCINDIDO EM %1, NÃO FOI FATURADO: %2")
+                          .arg(TznOBRVCL::DTOC(end), services.join(", "));
     // Who has nothing else in that month is billed for them.
     if (due.isEmpty()) due.swap(begunLater);
     for (const auto& [record, when] : std::as_const(begunLater))
