@@ -174,9 +174,12 @@ static bool areForOtherGoods(const QString& main, const QString& former) {
            ownCfopOf(DMCONTAS.TBCONTACLI) != main;
 }
 
-// What the office mostly sells, where that code goes. It may have a letter, such as that of books.
+// What the office mostly sells, where that code goes. It may have a letter, such as that of books. One of
+// deferred ICMS tells who mostly buys.
 static QString usualBeside(const QString& cfop) {
-    return LEITURA_CFOPdaINSTALACAO(cfop.startsWith('5') ? KCODFISPEDD : KCODFISPEDF).trimmed();
+    const QString usual =
+        LEITURA_CFOPdaINSTALACAO(cfop.startsWith('5') ? KCODFISPEDD : KCODFISPEDF).trimmed();
+    return isReliefOfBuyer(usual) ? usual.left(5) : usual;
 }
 
 // Whether goods have that letter for whom they were typed, by his own code, and not for what they are.

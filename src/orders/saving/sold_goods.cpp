@@ -35,6 +35,12 @@ bool owesLess(const QString& cfop, const QString& than) {
     return reliefOf(cfop) > reliefOf(than);
 }
 
+bool isReliefOfBuyer(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) &&
+           (record->text("CSTICMFIS").endsWith("51") || record->text("CSTIPIFIS") == "55");
+}
+
 QString withoutLetter(const QString& cfop) {
     const QString plain = cfop.left(5);
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);

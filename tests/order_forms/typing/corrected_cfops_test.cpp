@@ -663,7 +663,7 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
 // files.
 TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothingElse) {
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});  // without a margin
-    for (const auto& [letter, icms] : {std::pair{"E", "040"}, {"R", "020"}, {"I", "100"}})
+    for (const auto& [letter, icms] : {std::pair{"E", "040"}, {"R", "020"}, {"I", "100"}, {"D", "051"}})
         for (const char* code : {"5.101", "6.101"}) addCfop(QString(code) + letter, {{"CSTICMFIS", icms}});
     for (const auto& [code, icms] : {std::pair{"6.109", "040"}, {"6.109E", "041"}})
         addCfop(code, {{"CSTICMFIS", icms}});
@@ -673,7 +673,8 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
           {"R", "SP", "5.101R", "6.109", "PR", "6.109"},  // beef has the whole relief there
           {"R", "SP", "5.101R", "6.401", "PR", "6.401"},
           {"I", "SP", "5.101I", "5.102", "C1", "5.101I"},
-          {"", "SP", "5.101E", "6.101", "PR", "6.101"},  // exempt at home alone
+          {"D", "SP", "5.101D", "5.101", "C1", "5.101"},  // deferred for factories, and he is none
+          {"", "SP", "5.101E", "6.101", "PR", "6.101"},   // exempt at home alone
           {"R", "PR", "6.401 6.101R", "", "SP", "5.101 5.101R"},
           {"E", "PR", "6.401 6.101E", "", "SP", "5.101 5.101E"}}) {
         EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, QString("5.101") + usual) &&
