@@ -378,10 +378,13 @@ static bool isSoldAlike(const QString& added, const ChangedMain& change) {
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     QString& next = line.PEM_CODFISPEM;
-    // Whoever corrects a main CFOP and keeps its letter means all goods that have it.
+    // Whoever corrects a main CFOP and keeps its letter means all goods that have it, also where it was typed.
     const QString letter = change.former.mid(5);
-    if (change.typed && !letter.isEmpty() && change.main.mid(5) == letter && next == change.former)
-        line.PEM_CFODIGPEM = mainOf(line.PEM_CFODIGPEM);
+    if (change.typed && !letter.isEmpty() && change.main.mid(5) == letter && next == change.former &&
+        !line.PEM_CFODIGPEM.own.isEmpty() && isUsualSale(change.main)) {
+        line.PEM_CFODIGPEM = *change.typed;
+        line.PEM_CFODIGPEM.own = change.main;
+    }
     const TypedCfop noted = mainOf(line.PEM_CFODIGPEM);
     const bool wentWithMain = line.PEM_CFODIGPEM.own.isEmpty(),
                isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)

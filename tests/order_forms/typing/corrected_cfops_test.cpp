@@ -342,8 +342,11 @@ TEST_F(CorrectedCfops, UnderAVariantOfTheMainOneAreWithheldWithItAndNoMore) {
     // Typed for the only product first, and then as the main one: the correction of that was refused.
     order = typedOrder("SP", "5.101I");
     order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NSNNNN";
-    correct(order, {"SP", "5.102I"});
-    EXPECT_EQ(cfopsOf(order), "5.102I");
+    // The product keeps the letter beside a main one without it.
+    for (const char* main : {"5.102I", "5.102"}) {
+        correct(order, {"SP", main});
+        EXPECT_EQ(cfopsOf(order), "5.102I");
+    }
 }
 
 // An importer has a letter for nearly all that he sells, and so have his customers. MG has no margin for
