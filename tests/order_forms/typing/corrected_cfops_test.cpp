@@ -151,6 +151,10 @@ TEST_F(CorrectedCfops, LeaveTheSubstitutionOfGoodsThatOnlyHaveAMarginElsewhere) 
         correct(order, {customer, cfops}, false);
         EXPECT_EQ(cfopsOf(order), cfops);
     }
+    // Who types it for this customer is told of the missing margin.
+    order = typedOrder("SP", "5.102 5.102");
+    correct(order, {"SP", "5.403"});
+    EXPECT_EQ(cfopsOf(order), "5.403 5.403");
 }
 
 // Vinegar has no margin in PR, and was charged with the difference between the states' rates.
@@ -399,7 +403,9 @@ TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForA
         EXPECT_EQ(mainCfopOfItems("5.403", order.KTBPEDPRODUTOS), "5.102");
     }
     // Pens were typed just now. The books that went with the main one had theirs.
-    EXPECT_EQ(mainCfopOfItems("5.403", typedOrder("SP", "5.102E 5.405").KTBPEDPRODUTOS), "5.102E");
+    TmanFATURPED order = typedOrder("SP", "5.405 5.102E");
+    std::swap(order.KTBPEDPRODUTOS[0].PEM_INFORMADOS, order.KTBPEDPRODUTOS[1].PEM_INFORMADOS);
+    EXPECT_EQ(mainCfopOfItems("5.403", order.KTBPEDPRODUTOS), "5.102E");
 }
 
 // Nothing is withheld of what he buys, but it is again for the shop.
