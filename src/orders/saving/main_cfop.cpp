@@ -378,7 +378,8 @@ static bool isSoldAlike(const QString& added, const ChangedMain& change) {
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     QString& next = line.PEM_CODFISPEM;
-    // Whoever corrects a main CFOP and keeps its letter means all goods that have it, also where it was typed.
+    // Whoever corrects a main CFOP and keeps its letter means all goods that have it, also where it was typed
+    // for them.
     const QString letter = change.former.mid(5);
     if (change.typed && !letter.isEmpty() && change.main.mid(5) == letter && next == change.former &&
         !line.PEM_CFODIGPEM.own.isEmpty() && isUsualSale(change.main)) {
