@@ -48,7 +48,7 @@ static void ZUNOEMPR_EXCLUSAO() {
     if (!SIM_NAO(
             "   Esta opção, irá ELIMINAR todos os arquivos existentes na empresa selecionada.\r\n"
             "Portanto certifique-se de que esses arquivos podem ser definitivamente perdidos, pois após esta função não haverá mais como recupera-los.\r\n"
-            "   Em caso de DÚVIDA da necessidade futura da utilização desses arquivos, providencie um Backup dos mesmos, antes da sua eliminação.\r\n" +
+            "   Em caso de DÚVIDA da necessidade futura da utilização desses arquivos, providencie um Backup dos mesmos, antes da sua eliminação." +
                 warningOfContracts(),
             "N_Confirma ELIMINAÇÃO da Empresa " + companies().text("EMPNOME") + " ?"))
         return;

@@ -92,7 +92,7 @@ QString warningOfContracts() {
     customers.removeDuplicates();
     if (customers.isEmpty()) return {};
     return QString(
-               "   SÓ ESTA EMPRESA FATURA OS CONTRATOS DE %1. Se outra os continua, informe antes o código dela nos serviços deles.\r\n")
+               "\r\n   SÓ ESTA EMPRESA FATURA OS CONTRATOS DE %1. Se outra os continua, informe antes o código dela nos serviços deles.")
         .arg(customers.mid(0, 5).join(", ") + (customers.size() > 5 ? " E OUTROS" : ""));
 }
 
