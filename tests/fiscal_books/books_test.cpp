@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QSet>
+
 #include "fiscal_books/books/document_completion.h"
 #include "fiscal_books/books/document_store.h"
 #include "fiscal_books/books/party_lookup.h"
@@ -134,6 +136,26 @@ TEST_F(BooksTest, NotesOfBillingMayHaveOneNumberAndDay) {
     service.SITUADOC = "C";
     ASSERT_TRUE(LIVRODOC_GRAVA_CANCELAMENTO(service));
     EXPECT_EQ(rows("LIVRON02", {"NUMNOTADOC", "SITUADOC"}), QStringList{"0000123|C"});
+}
+
+TEST_F(BooksTest, CompaniesThatIssueAtTheSameInstantFindPlacesOfTheirOwn) {
+    constexpr int notes = 60;
+    const auto writeAll = [&](const char* series) {
+        for (int number = 1; number <= notes; ++number) {
+            TmanLIVRODOC each = note(QString::number(number));
+            each.SERIEDOC = series;
+            write(each);
+        }
+    };
+    {
+        const Installation::Station other([&](Installation::Station& station) {
+            station.ready();
+            writeAll("2");
+        });
+        writeAll("1");
+    }
+    const QStringList places = rows("LIVRON02", {"NUMNOTADOC"});
+    EXPECT_EQ(QSet<QString>(places.begin(), places.end()).size(), 2 * notes);
 }
 
 TEST_F(BooksTest, AServiceNoteThatSomebodyHasTypedStandsOnceWhateverHeCallsIt) {

@@ -20,6 +20,7 @@
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "nfe_model/xml_store.h"
+#include "platform/files/station_lock.h"
 #include "platform/tables/change_group.h"
 
 using namespace TznOBRVCL;
@@ -170,8 +171,15 @@ bool refuseTakenKey(TmanLIVRODOC document) {
 }
 
 bool writeWhole(TmanLIVRODOC document, const QString& origin) {
+    // Companies with common books may issue notes of one number at the same instant, and each find the same
+    // place free. Whoever waits in vain for his turn goes on without it.
+    constexpr int patience = 5000;
+    std::optional<StationLock> turn;
     // Others have posted to stock and accounting under their number as it is.
-    if (origin == "F") takeFreePlace(document);
+    if (origin == "F") {
+        turn.emplace(documents.path() + ".LUGAR", patience);
+        takeFreePlace(document);
+    }
     const bool isStored = seekByKey(documents, {document.NUMNOTADOC, document.DATACLAS()});
     if (isStored && !standsOn(document)) return refuseTakenKey(document);
     if (!isStored) warnOfAnotherYear(document);
@@ -196,6 +204,7 @@ bool writeWhole(TmanLIVRODOC document, const QString& origin) {
     writeDocumentColumns(documents, document);
     if (writesLetter) writeLetterColumns(documents, document);
     documents.post();
+    turn.reset();
 
     showStepInTestMode("LIVRODOC_ATUALIZA_MANUT: Vai gravar cntTIPREGOBS_MOTIVOdoCANCELAMENTO");
     for (const BookText& text : {obsCANCELAMENTO, obsFISCO, obsEMPRESA})
