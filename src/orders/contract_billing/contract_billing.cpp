@@ -587,8 +587,9 @@ static bool isBilledLater(const ServiceSelection& run) {
 CustomerBilling ContractBilling::leftOut(const Refusal& refusal, const QStringList& notes) const {
     CustomerBilling result{{}, refusal.reason, notes};
     if (!refusal.note.isEmpty()) result.notes.prepend(refusal.note);
-    if (!isSelected() || refusal.reason == Exclusion::Other || isBilledLater(m_run.services)) return result;
-    if (const auto waiting = waitingOrders(m_run.services); !waiting.isEmpty())
+    if (!isSelected() || refusal.reason == Exclusion::Other) return result;
+    if (const auto waiting = waitingOrders(m_run.services);
+        !waiting.isEmpty() && !isBilledLater(m_run.services))
         result.notes << noteOfWaiting(waiting);
     return result;
 }
