@@ -219,11 +219,13 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
     // The main one may be a loan, or have no margin in his state. His register tells it for the others, and
     // for what is sold beside a transfer.
     const bool isSoldBeside = isUsualSale(own) && !isUsualSale(typed.main);
-    const bool isWithheld =
-        isForSubstitutes(main) || (withholds(main) && !isSoldBeside) ||
-        (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({})) : isWithheldByLetter(own));
-    // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer.
-    const bool isFree = !isForAnother && isForSubstitutes(typed.main) && !isForSubstitutes(own);
+    // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer, and who has
+    // typed 6.401 beside 6.101 that it is.
+    const bool isTypedFor = !isForAnother && isForSubstitutes(typed.main) != isForSubstitutes(own),
+               isFree = isTypedFor && !isForSubstitutes(own),
+               isWithheld = isForSubstitutes(main) || (withholds(main) && !isSoldBeside) || isTypedFor ||
+                            (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}))
+                                          : isWithheldByLetter(own));
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), !isFree && isWithheld);
 }
 

@@ -548,6 +548,26 @@ TEST_F(CorrectedCfops, OfAFairStayThoseOfTheFairThoughAllGoodsHaveTheirOwn) {
     }
 }
 
+// A shop under substitution buys a machine that is, and another one that isn't. Both leave from the stand.
+TEST_F(CorrectedCfops, OfAFairStayWithheldWhereThatWasTypedForOneProduct) {
+    addCfop("5.103");
+    addCfop("5.103S", {{"CSTICMFIS", "010"}});
+    for (const char* ofCustomer : {"", "5.401"}) {
+        change("CONTACLI", {"SP"}, {{"CODFISCLI", ofCustomer}});
+        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODCLIPED = "SP";
+        order.campCODFISPED1 = "5.101";
+        order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.401";
+        order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NSNNNN";
+        order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.101";
+        order.KTBPEDPRODUTOS[1].PEM_INFORMADOS = "NNNNNN";
+        for (const auto& [main, cfops] : {std::pair{"5.103", "5.103S 5.103"}, {"5.101", "5.401 5.101"}}) {
+            correct(order, {"SP", main});
+            EXPECT_EQ(cfopsOf(order), cfops) << ofCustomer;
+        }
+    }
+}
+
 // Wine was charged to nobody once its transfer had become a sale, and transferred without its substitution.
 TEST_F(CorrectedCfops, OfTransfersUnderSubstitutionAreThoseOfSuchSales) {
     for (const char* typed : {"5.408 5.409", "5.401 5.403"}) {
