@@ -163,9 +163,11 @@ TEST_F(Sending, ANoteCollectsWhatWasNotPaidYet) {
 
 TEST_F(Sending, NothingIsSentWithoutAWholeAccessKey) {
     const int order = addOrder();
-    Installation::change("EMPREINS", {{"CGCINS", "1122233300018"}});
-    send(0, {"Erro ao gerar a chave da NFe!"});
-    EXPECT_EQ(stored(order).campNUMNFPED, 0);
+    for (const char* cnpj : {"1122233300018", ""}) {
+        Installation::change("EMPREINS", {{"CGCINS", cnpj}});
+        send(0, {"Erro ao gerar a chave da NFe!"});
+        EXPECT_EQ(stored(order).campNUMNFPED, 0);
+    }
     EXPECT_TRUE(authority.requests("authorisation").isEmpty());
 }
 

@@ -15,8 +15,9 @@ QString GERACAOdaCHAVEdeACESSO(const QString& series, const QDate& issued, int n
     const QString state = company.text("ESTADOINS");
     bool isNumber = false;
     const int seriesNumber = series.toInt(&isNumber);
-    const QString digits = CODIGOdoIBGEdoESTADO(state) + issued.toString("yyMM") +
-                           company.text("CGCINS").rightJustified(14, '0') + "55" +
+    QString issuer = company.text("CGCINS");
+    if (issuer.size() == 11) issuer.prepend("000");  // the CPF of a farmer
+    const QString digits = CODIGOdoIBGEdoESTADO(state) + issued.toString("yyMM") + issuer + "55" +
                            INTtoSTR_ZEROS(isNumber ? seriesNumber : 1, 3) + INTtoSTR_ZEROS(number, 9) +
                            TIPOdeEMISSAO(state) + GERACAOdoCODIGO_cNF(number);
     return digits + NFe_CALCULA_DACdaCHAVEdeACESSO(digits);

@@ -74,7 +74,10 @@ void TznPRINT::FAZ_CABECALHO_GRAFICO(bool twoPerSheet) {
     IMPIMAGEcomBMP(1, COLESQ + 1, 21, 20);
     CHARsemCABEC(1, KCOLUNAaposLOGO, znGERAL.KRAZAOSOCIAL);
     toTheRight(KTITULOdaDATA.isEmpty() ? "Emissão: " + DTOC(znGERAL.DATADIA) : KTITULOdaDATA);
-    CHARsemCABEC(1, KCOLUNAaposLOGO, CGC_EDITA(company.text("CGCINS"), saidaCOMPLETA, cnpjcpfCOM_PREFIXO));
+    const QString number = company.text("CGCINS");
+    CHARsemCABEC(
+        1, KCOLUNAaposLOGO,
+        (number.size() == 11 ? "CPF: " : "CNPJ: ") + CGC_EDITA(number, saidaCOMPLETA, cnpjcpfSEM_PREFIXO));
     toTheRight("I.E.: " +
                IE_EDITA(company.text("INSCRINS"), company.text("ESTADOINS"), deftamTAMANHO_VARIAVEL));
     TEXTO_CENTRALIZADO_SEM_SUBLINHADO(1, KTITULO_PRINCIPAL, CellStyle::Bold);
