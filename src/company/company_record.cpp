@@ -138,11 +138,17 @@ static QString missingForFiscalFiles() {
     return {};
 }
 
-QString codeOfCompany(const QString& folder) {
+static QString textOfCompany(const QString& folder, const char* column) {
     Table record(folder + company().fileName());
     const bool isRead =
         files::fileExists(record.path()) && record.open(OpenMode::Shared, IndexUse::Ignore) && record.first();
-    return isRead ? record.text("CODEMPINS") : QString();
+    return isRead ? record.text(column) : QString();
+}
+QString codeOfCompany(const QString& folder) {
+    return textOfCompany(folder, "CODEMPINS");
+}
+QString stateOfCompany(const QString& folder) {
+    return textOfCompany(folder, "ESTADOINS");
 }
 
 bool VALIDA_INSTALACAOdaEMPRESA() {

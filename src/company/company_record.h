@@ -50,6 +50,7 @@ QStringList settingsOfCompany();
 
 // Of the company in this folder, which ends in "\". Common tables tell by it whose a record is.
 QString codeOfCompany(const QString& folder);
+QString stateOfCompany(const QString& folder);
 
 // Whether the record has all that fiscal files need; shows what is missing.
 bool VALIDA_INSTALACAOdaEMPRESA();

@@ -313,6 +313,29 @@ static bool changePaths(Table& module, const QMap<QString, QString>& paths, QStr
     return true;
 }
 
+// The rates of products stand beside their classifications, and are those of who sells from one state.
+static void warnOfRatesOfOtherState(const QStringList& changed) {
+    const QString here = stateOfCompany(folderOfModule(DMARQUIVOS.TBARQINS));
+    QStringList tables;
+    for (const auto& [column, rates] :
+         {std::pair("TABCLF", &DMESTOQUE.TBESTOQred), {"TABEST", &DMLIVROS.TBLIVROEST}}) {
+        const bool isOfOther =
+            changed.contains(column) &&
+            std::ranges::any_of(foldersOfSharers(*rates)("EMPREINS"), [&](const QString& company) {
+                const QString there = stateOfCompany(company);
+                return !here.isEmpty() && !there.isEmpty() && there != here;
+            });
+        if (isOfOther) tables << OBTENCAOdoNOMEdoARQUIVO(*rates);
+    }
+    if (tables.isEmpty()) return;
+    TznOBRVCL::MENSAGEM(
+        "ESTA EMPRESA TEM AGORA AS ALÍQUOTAS DO ICMS EM COMUM COM UMA DE OUTRO ESTADO.\r\n" +
+            tables.join("\r\n") +
+            "\r\nDê a cada uma com o botão \"Corrente\" as suas próprias tabelas de estados e de "
+            "classificação fiscal, esta com os mesmos códigos.",
+        somPARA_TIP);
+}
+
 bool TFRMARQCONFIGURA::save() {
     Table& module = DMARQUIVOS.TBARQINS;
     QMap<QString, QString> changed;
@@ -325,6 +348,7 @@ bool TFRMARQCONFIGURA::save() {
     ARQ_PREPARA_CAMINHO();
     warnOfSameCode();
     tellTitlesApart();
+    warnOfRatesOfOtherState(changed.keys());
     return true;
 }
 
@@ -379,6 +403,7 @@ void TFRMARQCONFIGURA::ARQ_PADRAO_GERAL() {
     QString result = QString(" Total de Empresas: %1\r\nEmpresas Alteradas: %2").arg(total).arg(changed);
     if (!without.isEmpty()) result += "\r\nNão têm este arquivo em sua pasta: " + without.join(", ");
     TznOBRVCL::MENSAGEM(result, somSUCESSO, "Alteração Geral concluída");
+    warnOfRatesOfOtherState({column});
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "framework/tables/catalogue.h"
 #include "platform/files/file_operations.h"
 #include "platform/tables/table_files.h"
+#include "startup/companies/table_owners.h"
 #include "startup/entry/table_folders_form.h"
 #include "support/installation.h"
 #include "support/ui/security_password.h"
@@ -194,4 +195,41 @@ TEST(TableFoldersForm, AsksBeforeOrdersPassToWhoeverHasTheirCodesThere) {
     });
     ARQ_CONFIGURA();
     EXPECT_EQ(DMCONTAS.TBCONTACLI.folder(), "\\DADOS\\EMP02\\");
+}
+
+TEST(TableFoldersForm, TellsWhoGetsTheRatesOfAnotherState) {
+    Installation company(
+        {"FATURINS", "ZUNOPINS", "ZUNOPUSU", "LIVROEST", "ESTOQCLF", "ESTOQRED", "EMPREINS", "ZUNOEMPR"});
+    company.change(
+        "FATURINS",
+        {{"ZUNINS", "ZUNOPINS"}, {"CADUSU", "ZUNOPUSU"}, {"TABEST", "LIVROEST"}, {"TABCLF", "ESTOQCLF"}});
+    company.change("EMPREINS", {{"ESTADOINS", "PE"}});
+    files::makeFolder("C:\\DADOS\\EMP02");
+    for (const QString& name : files::list("C:\\DADOS\\EMP01\\*", files::Entries::Files))
+        ASSERT_TRUE(files::copyFile("C:\\DADOS\\EMP01\\" + name, "C:\\DADOS\\EMP02\\" + name));
+    for (const char* folder : {"EMP01", "EMP02"})
+        company.add("ZUNOEMPR", {{"EMPNOME", folder}, {"EMPDIRETOR", folder}});
+    hooks.foldersOfSharers = foldersOfSharers;
+    company.logIn("ANA");
+    znGERAL.KSENHAdoUSUARIO_ATUAL = "ABC";
+    znGERAL.KDIR_EMPRESAPADRAO = "\\DADOS\\EMP02";
+    Table seat("C:\\DADOS\\EMP02\\EMPREINS.ADT");
+    TestUser user;
+    const auto press = [&](const char* button, const char* told = nullptr) {
+        typeSecurityPassword(user, "abc");
+        user.inForm("TFRMARQCONFIGURA", [&] {
+            auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
+            grid.setCurrentCell(
+                grid.findItems("Tabela de Classificação Fiscal", Qt::MatchStartsWith).first()->row(), 1);
+            user.press(button);
+            if (told) user.answer(told);
+            user.press("BTNOK");
+        });
+        ARQ_CONFIGURA();
+    };
+    press("BTNPADRAO");
+    press("BTNCORRENTE");
+    Installation::change(seat, {{"ESTADOINS", "PB"}});
+    press("BTNPADRAO", "COM UMA DE OUTRO ESTADO.\nTabela de Alíquotas do ICMS\n");
+    press("BTNCORRENTE");
 }
