@@ -215,21 +215,25 @@ TEST(TableFoldersForm, TellsWhoGetsTheRatesOfAnotherState) {
     znGERAL.KDIR_EMPRESAPADRAO = "\\DADOS\\EMP02";
     Table seat("C:\\DADOS\\EMP02\\EMPREINS.ADT");
     TestUser user;
-    const auto press = [&](const char* button, const char* told = nullptr) {
+    const auto press = [&](const char* button, const QStringList& told = {}, bool isForAll = false) {
         typeSecurityPassword(user, "abc");
         user.inForm("TFRMARQCONFIGURA", [&] {
             auto& grid = user.find<QTableWidget>("DBGDIRETORIOS");
             grid.setCurrentCell(
                 grid.findItems("Tabela de Classificação Fiscal", Qt::MatchStartsWith).first()->row(), 1);
             user.press(button);
-            if (told) user.answer(told);
+            for (const QString& text : told) user.answer(text);
+            if (isForAll) user.press("BTNGERAL");
             user.press("BTNOK");
         });
         ARQ_CONFIGURA();
     };
+    const QString warning = "COM UMA DE OUTRO ESTADO.\nTabela de Alíquotas do ICMS\n";
     press("BTNPADRAO");
     press("BTNCORRENTE");
     Installation::change(seat, {{"ESTADOINS", "PB"}});
-    press("BTNPADRAO", "COM UMA DE OUTRO ESTADO.\nTabela de Alíquotas do ICMS\n");
+    press("BTNPADRAO", {warning});
     press("BTNCORRENTE");
+    znGERAL.KDIR_EMPRESAPADRAO = znGERAL.KDIR_EMPRESAATUAL;
+    press("BTNPADRAO", {"Empresas Alteradas: 2", warning}, true);
 }
