@@ -13,6 +13,7 @@ constexpr std::pair<const char*, const char*> kOperations[] = {
     {".116 .117", kSaleBack},  // billed before
     {".118 .119", kSaleBack},  // by order of the buyer
     {".122 .123", kSaleBack},  // ... to be processed
+    {".929", kSaleBack},       // sold at the till
     {kSaleForExport, ".503 .504"},
     {kSaleToMembers, ".215 .216"},  // of a cooperative
     {kSaleOfAssets, ".553"},

@@ -1585,7 +1585,8 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
-    for (const auto& [code, name] : {std::pair{"B1", "BOLO"}, {"E1", "CASTANHA"}, {"U1", "FORNO USADO"}})
+    for (const auto& [code, name] :
+         {std::pair{"B1", "BOLO"}, {"E1", "CASTANHA"}, {"U1", "FORNO USADO"}, {"T1", "TINTA"}})
         company.add("ESTOQMAT", {{"CODIGOMAT", code},
                                  {"NOMEMAT", name},
                                  {"SITUATIMAT", "A"},
@@ -1604,6 +1605,7 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                        {"CSTFINFIS", *code == '1' ? "98" : "49"}});
     for (const char* code : {"5.405", "5.104A"}) addCfop(code, {{"CSTICMFIS", "060"}});
     addCfop("5.103S", {{"CSTICMFIS", "010"}});
+    addCfop("5.929A", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
     const TmanFATURPED sale = withItems([&] {
         keys("A7||10|");
@@ -1611,7 +1613,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                                             {"Z1||10|", "5104A"},
                                             {"B1||10|", "5103S"},
                                             {"E1||10|", "5502"},
-                                            {"U1||10|", "5551"}}) {
+                                            {"U1||10|", "5551"},
+                                            {"T1||10|", "5929A"}}) {
             user.press("BTNOKMAT");
             keys(product);
             user.type("TXTCODFISPEM", cfop);
@@ -1665,8 +1668,10 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                 EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
             }
         }
-    // From a van, only a letter told that the ICMS had been withheld earlier, or was withheld then.
-    for (const char* main : {"1202", "1411"}) EXPECT_EQ(giveBack(main, "Z1||1||", true), "1.411|1.411 0");
+    // From a van or at the till, only a letter told that the ICMS had been withheld earlier, or was withheld then.
+    for (const char* main : {"1202", "1411"})
+        for (const char* product : {"Z1||1||", "T1||1||"})
+            EXPECT_EQ(giveBack(main, product, true), "1.411|1.411 0");
     for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
     // Nobody has exported it.
     for (const char* main : {"1202", "1504"}) EXPECT_EQ(giveBack(main, "E1||1||", true), "1.504|1.504 18");
