@@ -325,6 +325,19 @@ TEST_F(ServiceDocuments, WhatWouldHaveOtherTaxesTodayIsAlteredFirst) {
     EXPECT_EQ(rows("FATURPED", "SITUAPED VALISSCPED VALLIQPED"), "S|500|9300;S|400|9535");
 }
 
+// Its rate is another one each month.
+TEST_F(ServiceDocuments, InTheSimplesOnlyAnIssThatIsWithheldStopsTheNote) {
+    znGERAL.TIPOEMPSIM = "M";
+    TmanFATURPED own = saved(serviceOrder(1000)), withheld = serviceOrder(1000);
+    withheld.KTBPEDSERVICOS[0].PEM_ISCODBASISS = true;
+    withheld = saved(withheld);
+    change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 3}});
+    EXPECT_TRUE(issueServiceOrder(own));
+    user.answer("ISS RETIDO: DE 20,00 PARA 30,00; VALOR LÍQUIDO: DE 980,00 PARA 970,00");
+    EXPECT_FALSE(issueServiceOrder(withheld));
+    EXPECT_EQ(rows("FATURPED", "SITUAPED ALIQISSPED VALISSCPED"), "S|3|30;N|2|20");
+}
+
 TEST_F(ServiceDocuments, ACnpjThatWithholdsNothingStopsNothing) {
     znGERAL.TIPOEMPSIM = "M";
     change("CONTACLI", {"C1"}, {{"CGCCLI", "ISENTO"}});

@@ -39,11 +39,13 @@ bool writeIssue(TmanFATURPED& note, ServiceDocument document) {
     note.campSITUAPED = "S";
     if (!note.mayBeWithCity()) {
         note.campGRANFEPED = document == ServiceDocument::Rps ? "N" : "A";
+        takeIssOfSimples(note);
         note.campREGITRIPED = currentRegime();
     }
     takeModel(note, document);
     return ATUALIZA_PEDIDO_COM_DADOSdaEMISSAO(note) &&
-           writeOrderColumns(note, {"GRANFEPED", "REGITRIPED", "ESPECIEPED", "SERIEPED"});
+           writeOrderColumns(
+               note, {"GRANFEPED", "REGITRIPED", "ESPECIEPED", "SERIEPED", "ALIQISSPED", "VALISSCPED"});
 }
 
 }  // namespace

@@ -319,7 +319,16 @@ static bool countsOnlyToday(const StoredOrder& order, const StoredOrder& today) 
            std::ranges::any_of(today.KTBFATURA, &TKTBFATURA::PAR_ISJAGRAVOUCONTAATL);
 }
 
+void takeIssOfSimples(TmanFATURPED& order) {
+    if (!znGERAL.isInSimples() || isOfFormerRegime(order) || order.VRETISSPED != 0) return;
+    const TmanFATURPED today = withServicesOfToday(order);
+    if (today.VRETISSPED != 0 || order.ALIQISSPED == 0 || today.ALIQISSPED == 0) return;
+    order.ALIQISSPED = today.ALIQISSPED;
+    order.VALISSCPED = today.VALISSCPED;
+}
+
 static QString faultOfServices(TmanFATURPED order) {
+    takeIssOfSimples(order);
     TmanFATURPED today = withServicesOfToday(order);
     withholdContributions(order, today);
     const QString difference = differencesOf(kTaxesOfServices, order, today).join("; ");

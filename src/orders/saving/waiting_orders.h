@@ -18,6 +18,9 @@ void takeCodesOfToday(TmanFATURPED& order);
 // COFINS and CSLL.
 TmanFATURPED withServicesOfToday(TmanFATURPED order);
 
+// In the Simples Nacional it has another rate each month, too. What no customer keeps back changes nothing for him.
+void takeIssOfSimples(TmanFATURPED& order);
+
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
 QString faultOfWaitingOrder(const TmanFATURPED& order);
 // The same for the services of an order: whether their ISS, or what the customer keeps back, would be
