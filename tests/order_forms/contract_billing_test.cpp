@@ -3205,6 +3205,11 @@ TEST_F(MonthlyBilling, WhoIsNamedAfterADeletionIsNotBilledTwiceForWhatWasRight) 
     run.firstCustomer = run.lastCustomer = "C1";
     user.answer("já foram faturados neste mês", "Não");
     EXPECT_TRUE(bill(run).first().orders.isEmpty());
+
+    // Who takes that for a question about the deleted one reads what is charged twice.
+    user.answer("já foram faturados neste mês", "Sim");
+    EXPECT_THAT(bill(run).first().notes,
+                Contains("O PEDIDO 8000001 JÁ COBRA DESTE MÊS: 00015. EXCLUA UM DELES, SE FOR O MESMO."));
 }
 
 TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {

@@ -185,8 +185,7 @@ QString changedInBill(const StoredOrder& order) {
 // What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and
 // what was suspended or taken up again since is billed as it is today. The copy of last month's note may be
 // the bill of this one.
-QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items,
-                                bool isBilledAgain) {
+QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items) {
     QStringList remarks;
     QSet<QString> now;  // by service and month, as all of these
     for (const auto& item : items) now << item.PEM_CODMATVIN;
@@ -250,7 +249,7 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
                 << QString(
                        "O SERVIÇO %1 CUSTAVA %2 NA NOTA CANCELADA, E AGORA %3. DUPLIQUE-A EM LUGAR DESTA, SE VALE O PREÇO DELA.")
                        .arg(code, moneyText(cancelled.value(billed)), moneyText(costOf(item)));
-        if (isBilledAgain || !standing.contains(billed)) continue;
+        if (!standing.contains(billed)) continue;
         const auto [number, cost] = standing[billed];
         chargedTwice[number] << code + (cost == costOf(item) ? QString()
                                                              : " (POR " + moneyText(cost) + " EM VEZ DE " +

@@ -18,7 +18,7 @@ QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonth
 QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDate& last, bool isNamed);
 
 // By what the run bills the customer for.
-QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items, bool isBilledAgain);
+QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items);
 
 // What somebody has typed into a contract's bill beside the contract, in one text: no run charges it again.
 // Empty for other orders.

@@ -85,7 +85,7 @@ bool ContractBilling::billsAgain(bool isMeant) {
     if (!m_billsAgain)
         m_billsAgain = SIM_NAO(
             "Entre os serviços selecionados há os que já foram faturados neste mês.\r\n"
-            "Eles deverão ser faturados NOVAMENTE ?\r\nPrimeiro cliente: " +
+            "Eles deverão ser faturados NOVAMENTE, além dos que faltam ?\r\nPrimeiro cliente: " +
                 customer.text("CODIGOCLI"),
             "N_Fatura novamente ?");
     return *m_billsAgain;
@@ -387,7 +387,7 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
     TKTBPEMSERePRO items;
     for (const BillDraft& draft : std::as_const(bill.drafts)) items += draft.order.KTBPEDSERVICOS;
-    bill.notes += remarksOnOtherBills(run, items, again > 0);
+    bill.notes += remarksOnOtherBills(run, items);
     return {};
 }
 
