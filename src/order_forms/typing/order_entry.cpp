@@ -421,14 +421,18 @@ QString tellWhatIsChargedTwice(const Order& order) {
     return text.isEmpty() ? text : "\r\n\r\n" + text;
 }
 
+// Nor can the clerk release it.
+bool hasEnded(const TTKTBPEMSERePRO& line) {
+    return !ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM) ||
+           ABREFLAG(flg12BLOQFATMAT) == "B";
+}
+
 // The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.
 QString tellWhatIsSoldNoMore(const Order& order) {
     if (order.isCancelled()) return {};
     QStringList ended;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(order.cfopOf(line)) &&
-            (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM) ||
-             ABREFLAG(flg12BLOQFATMAT) == "B"))
+        if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(order.cfopOf(line)) && hasEnded(line))
             ended << line.PEM_CODMATPEM;
     if (ended.isEmpty()) return {};
     return "\r\n\r\nInativo ou bloqueado para venda: " + ended.join(", ") +
@@ -651,14 +655,33 @@ bool OrderEntry::alter() {
 
 // What was lent, consigned or billed in advance comes home, or is settled, with a copy of its note, also when
 // it isn't sold any more.
-static bool mayCopyProducts(const Order& order) {
-    TKTBPEMSERePRO sold = order.KTBPEDPRODUTOS;
-    sold.removeIf([&](const auto& line) {
-        const QString& cfop = order.cfopOf(line);
-        return IDENTIFICAseCFOPcomRETORNO(cfop) || IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
-               IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) || isForEndedGoods(cfop);
+static bool isSoldAnew(const QString& cfop) {
+    return !IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) &&
+           !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isForEndedGoods(cfop);
+}
+
+// A product that can't be sold now is refused, as in a typed order, and not all the others with it.
+static bool takeWhatCanBeSold(Order& order) {
+    TKTBPEMSERePRO& products = order.KTBPEDPRODUTOS;
+    if (products.isEmpty()) return true;
+    QStringList ended, missing;
+    products.removeIf([&](const TTKTBPEMSERePRO& line) {
+        const bool isSale = isSoldAnew(order.cfopOf(line));
+        QStringList* const reason = isSale && hasEnded(line)                     ? &ended
+                                    : !hasStockFor(order, line, msgSEM_MENSAGEM) ? &missing
+                                                                                 : nullptr;
+        if (reason) *reason << line.PEM_CODMATPEM;
+        // The clerk may be asked about the others.
+        return reason || (isSale && !areReleasedForBilling({line})) || !hasStockFor(order, line);
     });
-    return areReleasedForBilling(sold);
+    QString text;
+    if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
+    if (!missing.isEmpty()) text += "\r\nFalta no estoque: " + missing.join(", ");
+    if (!text.isEmpty())
+        APRESENTA_KMENS((products.isEmpty() ? "NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA."
+                                            : "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA.") +
+                        text);
+    return !products.isEmpty();
 }
 
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
@@ -669,12 +692,11 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||
-        !CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !mayCopyProducts(order))
+        !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;
     const bool hadCfopOfQuote = originOf(order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
-    const auto isInStock = [&order](const auto& line) { return hasStockFor(order, line); };
-    if (!std::ranges::all_of(liveLines(order.KTBPEDPRODUTOS), isInStock)) return false;
+    if (!takeWhatCanBeSold(order)) return false;
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
     if (order.campNUMEROPED == 0) return false;

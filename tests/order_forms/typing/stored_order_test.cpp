@@ -1031,9 +1031,14 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
     change("ESTOQMAT", {"A7"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer(
-        "BLOQUEADO PARA FATURAMENTO.\nNÃO PODERÁ SER LIBERADO PARA UMA NOVA COTAÇÃO DE VENDA OU PEDIDO DE VENDA.\nProduto: A7");
+    user.answer("A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: A7");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED PESOBRUPED"), "660|9;110|1.5");
+    change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: A7, M3");
     EXPECT_FALSE(duplicate(1, 0));
+    change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "A"}});
 
     // A coffee machine of a former model, lent beside the coffee, still comes home.
     addCfop("5.908", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
@@ -1042,19 +1047,25 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     saved(order);
     user.answer("Novo No. do Pedido", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3;3|A7;3|M3");
 }
 
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
-    change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 2}});
+    change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 4}});
     change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 9}});
-    set(flg13QTDNAODIS, "B");
-    user.answer("Novo No. do Pedido", "Sim");
-    user.answer("Produto: A7\nSaldo Total do Produto:          4,0000");
-    EXPECT_FALSE(duplicate(1, 0));
+    for (const char* rule : {"B", "S"}) {
+        set(flg13QTDNAODIS, rule);
+        user.answer("Novo No. do Pedido", "Sim");
+        const bool isAsked = rule == QString("S");
+        user.answer(isAsked ? "Produto: A7\nSaldo Total do Produto:          4,0000" : "Falta no estoque: A7",
+                    isAsked ? "Não" : "OK");
+        EXPECT_TRUE(duplicate(1, 0));
+    }
     change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 10}});
     user.answer("Novo No. do Pedido", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3;3|M3;4|A7;4|M3");
 }
 
 TEST_F(StoredOrders, LessIsTakenOfGoodsThatHaveRunShort) {
@@ -1097,7 +1108,7 @@ TEST_F(StoredOrders, GoodsWithACustomerArePromisedOnce) {
     line.PEM_QTDITEPEM = 11;
     EXPECT_FALSE(hasStockFor(order, line));
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("Já em Pedidos de Vendas:         -8,000");
+    user.answer("Falta no estoque: A7");
     EXPECT_FALSE(duplicate(order.campNUMEROPED, 0));
 }
 
