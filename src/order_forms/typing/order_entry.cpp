@@ -421,7 +421,14 @@ QString tellWhatIsChargedTwice(const Order& order) {
     return text.isEmpty() ? text : "\r\n\r\n" + text;
 }
 
-// Nor can the clerk release it.
+// What was lent, consigned or billed in advance comes home, or is settled, with a copy of its note, also when
+// it isn't sold any more.
+bool isSoldAnew(const QString& cfop) {
+    return !IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) &&
+           !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isForEndedGoods(cfop);
+}
+
+// Nobody can release it for another sale.
 bool hasEnded(const TTKTBPEMSERePRO& line) {
     return !ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM) ||
            ABREFLAG(flg12BLOQFATMAT) == "B";
@@ -439,6 +446,31 @@ QString tellWhatIsSoldNoMore(const Order& order) {
            ".\r\nA cópia só serve para entregar o que já foi cobrado. Informe nela o CFOP da entrega.";
 }
 
+// They were agreed on, and stay. But nobody has typed them: who repeats last month's order may not know that
+// they have risen since.
+QString tellOfFormerPrices(const Order& order) {
+    if (order.isCancelled() || order.campTIPONFPED != "S" || order.campNUMCOTPED != 0) return {};
+    QStringList changed;
+    double rise = 0;
+    for (TTKTBPEMSERePRO line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QChar by = proposerOf(line, ProposedOfProduct::Price);
+        const QString cfop = order.cfopOf(line);
+        if ((by != kUsual && by != kOfCustomer && by != kOfTable) || !isSoldAnew(cfop) || isFree(cfop) ||
+            !ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            continue;
+        if (by == kOfCustomer) line.PEM_CODPREPEM.clear();  // chosen for a former one
+        const double price = listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
+        const double more =
+            cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM)) - line.PEM_VALITEPEM;
+        if (price == 0 || cents(more) == 0) continue;
+        changed << line.PEM_CODMATPEM;
+        rise += more;
+    }
+    if (changed.isEmpty()) return {};
+    return "\r\n\r\nA cópia mantém preços que mudaram desde então: " + changed.join(", ") +
+           ".\r\nPelos de hoje custaria " + moneyText(std::abs(rise)) + (rise < 0 ? " a menos." : " a mais.");
+}
+
 QString tellOfOldDeclaration(const Order& order) {
     if (!order.KIS_NFdeIMPORTACAO || order.isCancelled()) return {};
     return "\r\n\r\nA cópia terá a declaração e os impostos desta importação.\r\nPara outra, digite-os de novo, também em cada produto.";
@@ -454,7 +486,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
             tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellWhatIsSoldNoMore(order) +
-            tellOfOldDeclaration(order) + tellWhatStaysBehind(order),
+            tellOfFormerPrices(order) + tellOfOldDeclaration(order) + tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
@@ -651,13 +683,6 @@ bool OrderEntry::alter() {
     }
     return typeOrder(order, fmALTERACAO, DocumentNumbers(NumberSeries::Orders)) &&
            seekOrder(orders, order.campNUMEROPED);
-}
-
-// What was lent, consigned or billed in advance comes home, or is settled, with a copy of its note, also when
-// it isn't sold any more.
-static bool isSoldAnew(const QString& cfop) {
-    return !IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) &&
-           !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isForEndedGoods(cfop);
 }
 
 // A product that can't be sold now is refused, as in a typed order, and not all the others with it.

@@ -98,6 +98,22 @@ TEST_F(ProductItems, ATypedPriceOutlivesAWrongCustomerWhoHasHisOwn) {
     EXPECT_EQ(giveTo(3, "C1"), usual) << "the copy was typed for nobody else";
 }
 
+TEST_F(ProductItems, WhoRepeatsAnOrderReadsWhichPricesHaveRisenSince) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "M3"}, {"PREVENTPR", 80}});
+    withItems([&] { keys("A7||10||Z1||10|90|M3||10|"); });
+    const auto copy = [&](const QString& question) {
+        user.answer(question, "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+        return user.messages().last().contains("mudaram");
+    };
+    EXPECT_FALSE(copy("Confirma Duplicação"));
+    for (const char* product : {"A7", "M3", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
+    copy("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.");
+    change("CONTATPR", {"C1", "M3"}, {{"PREVENTPR", 70}});
+    copy("mudaram desde então: A7, M3.\nPelos de hoje custaria 50,00 a menos.");
+    EXPECT_EQ(rows("FATURPED", "VALMATPED"), "2700;2700;2700;2700");
+}
+
 TEST_F(ProductItems, WhatADiscountHasMadeFreeIsFreeForAnotherCustomerToo) {
     for (const auto& [customer, price] : {std::pair{"C1", 70}, {"C2", 80}})
         company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", "A7"}, {"PREVENTPR", price}});
