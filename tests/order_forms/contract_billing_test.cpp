@@ -1371,6 +1371,17 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
     EXPECT_EQ(notes(), former) << "it was typed anew";
 }
 
+// A school has no lessons in July. Its pupils pay on several days, each of which has a run of its own.
+TEST_F(MonthlyBilling, AMonthThatNobodyWasBilledForIsMissedByNoService) {
+    for (const char* day : {"05", "15"}) addService("C1", {{"DIAVECTO", day}});
+    bill(runOf("06/2024"));
+    ContractRun august = runOf("08/2024");
+    august.services.lastDay = "10";
+    bill(august);
+    august.services = {"08/2024", "11", "98", "S"};
+    EXPECT_EQ(bill(august).first().notes, QStringList());
+}
+
 // A rented machine broke down on 14/02, when that month had been charged.
 TEST_F(MonthlyBilling, NamesWhatTheReplacedMachineHasChargedForItsSuccessor) {
     addService("C1", {{"TIPOSERSER", "L"}});

@@ -18,7 +18,7 @@ static const Table& customer = DMCONTAS.TBCONTACLI;
 static Table& service = DMCONTAS.TBCONTASER;
 
 bool wasRunAtAll(const QDate& month) {
-    return firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) >= month || hasContractOrderSince(month);
+    return firstDayOf(DMARQUIVOS.TBARQINS.text("MESREFFAT")) == month || hasContractOrderOf(month);
 }
 
 // What was billed before the first contract order is in no table.

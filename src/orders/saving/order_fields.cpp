@@ -418,6 +418,11 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
     });
 }
 
+bool hasContractOrderOf(const QDate& month) {
+    return findContractOrder(
+        month, [&](const Cursor& order) { return firstDayOf(order.text("MESREFFAT")) == month; });
+}
+
 // Whether the customer still has services of that month to pay, later than what is billed in advance.
 static bool hasServicesToBill(const QDate& month) {
     Table& service = DMCONTAS.TBCONTASER;
