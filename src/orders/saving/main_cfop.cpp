@@ -146,7 +146,8 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     const auto isSpecial = [](const auto& product) {
         const auto& [cfop, typed] = std::tie(product.second->PEM_CODFISPEM, product.second->PEM_CFODIGPEM);
         const bool isOwn = typed.main.isEmpty() ? hasTypedCfop(*product.second) : !typed.own.isEmpty();
-        return std::tuple(!isUsualSale(cfop), isOwn, cfop.size() > 5 || isForWithheldGoods(cfop));
+        return std::tuple(!isUsualSale(cfop), isOwn, cfop.size() > 5 || isForWithheldGoods(cfop),
+                          cfop.size());
     };
     return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }
@@ -475,7 +476,9 @@ static QString codeOutsideCompany(const TypedCfop& typed) {
     if (operationOf(cfop) != kTransfer || cfop < "5" || !former->seek(typed.customer) ||
         !isOfCompany(*former) || isOfCompany(DMCONTAS.TBCONTACLI))
         return cfop;
-    const QString code = cfop.left(1) + codeOf(kSale, *goodsUnder(cfop, {}, cfop, {})),
+    const KindOfGoods goods = *goodsUnder(cfop, {}, cfop, {});
+    const bool isWithheldHere = goods == KindOfGoods::WithheldHere && !cfop.startsWith('5');
+    const QString code = cfop.left(1) + codeOf(kSale, isWithheldHere ? KindOfGoods::Bought : goods),
                   variant = cfopBeside(cfop, code + cfop.mid(5));
     return variant.isEmpty() ? code : variant;
 }

@@ -752,6 +752,19 @@ TEST_F(CorrectedCfops, OfTransfersWithinTheCompanyAreThoseOfASaleForAnybodyElse)
         correct(order, {customer, main}, false);
         EXPECT_EQ(cfopsOf(order), expected);
     }
+    // Beer that was bought with substitution was refused there, as 6.405 doesn't exist.
+    change("LIVROFIS", {"6.409"}, {{"CSTICMFIS", "060"}});
+    ASSERT_TRUE(CONTACLI.seek({"PR"}));
+    EXPECT_EQ(mainCfopFor(typedFor("MG", "6.409")), "6.102");
+}
+
+// Snacks that came back beside beer got its letter, which tells of PIS and COFINS.
+TEST_F(CorrectedCfops, OfReturnsHaveALetterOnlyWhereAllOfThemHaveIt) {
+    TKTBPEMSERePRO beer = goodsOrder({{"A7", 1}, {"M3", 1}}).KTBPEDPRODUTOS;
+    for (auto& line : beer) line.PEM_CODFISPEM = "1.411M";
+    TKTBPEMSERePRO withSnacks = beer;
+    withSnacks[1].PEM_CODFISPEM = "1.411";
+    EXPECT_EQ(mainCfopOfItems("1.202", beer) + " " + mainCfopOfItems("1.202", withSnacks), "1.411M 1.411");
 }
 
 }  // namespace
