@@ -1463,6 +1463,42 @@ TEST_F(QuoteFormsTest, ACopyWithAPurchaseOrderGoesToAnotherCustomerAsThatOfAType
     EXPECT_EQ(lines[0].PEM_ITEMPCOPEM + 10 * lines[1].PEM_ITEMPCOPEM, 42);
 }
 
+// PR has no margin for what C2 buys there. Its order was refused as if his register had changed.
+TEST_F(QuoteFormsTest, WhatWasQuotedForAWrongCustomerIsSentWhereTheRightOnesStateHasNoMargin) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    addCfop("6.403", {{"CSTICMFIS", "010"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.102"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}, {"CODTRACLI", "T1"}});
+    for (const bool isCorrectedInQuote : {true, false}) {
+        TmanFATURCTV quote = emptyQuote();
+        quoteProduct(quote, "A7", 3);
+        stored(quote);
+        if (isCorrectedInQuote)
+            inGrid([&] {
+                inQuote("BTNALTERA", [&] {
+                    user.type("TXTCODCLICTV", "C2");
+                    user.press("BTNOK");
+                });
+            });
+        user.answer("Confirma o faturamento", "Sim");
+        quote = loadQuote(DMFATURA.TBFATURCTV);
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+        const auto alter = [&](const char* customer) {
+            user.answer("gerado a partir de uma Cotação", "Sim");
+            user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+                if (*customer) user.type("TXTCODCLIPED", customer);
+                user.press("BTNOK");
+            });
+            EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, quote.NUMPEDCTV) &&
+                        OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        };
+        if (!isCorrectedInQuote) alter("C2");
+        EXPECT_EQ(faultOfWaitingOrder(loaded(quote.NUMPEDCTV)).toStdString(), "");
+        alter("");
+        EXPECT_EQ(loaded(quote.NUMPEDCTV).campCODFISPED1, "6.102");
+    }
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
