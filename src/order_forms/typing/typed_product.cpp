@@ -111,7 +111,6 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
     if (!seekProductToType(order, line.PEM_CODMATPEM, msgSEM_MENSAGEM))
         return {KMENS_GERAL, &line.PEM_CODMATPEM};
     if (!ESTOQTDE.DBSEEK(line.PEM_CODTDEPEM, msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODTDEPEM};
-    if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
     const Line* known = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
     if (known && known->isLive() &&
         line.PEM_QTDITEPEM > qMax(known->PEM_QTDITEPEM, known->PEM_QTDITEPEMANT) &&
@@ -119,6 +118,7 @@ ItemFault checkCodes(const Order& order, const TypedProduct& item) {
         return {
             "O PRODUTO ESTÁ INATIVO OU BLOQUEADO PARA FATURAMENTO. NO PEDIDO A QUANTIDADE DELE SÓ PODE DIMINUIR.",
             &line.PEM_QTDITEPEM};
+    if (!LIVROFIS.DBSEEK(order.cfopOf(line), msgSEM_MENSAGEM)) return {KMENS_GERAL, &line.PEM_CODFISPEM};
     if ((known && known->isLive()) || order.PED_RETORNA_QTDE_PRODUTOS() < KMAXIMOdeITENS) return {};
     return {QString("ESTOUROU A QUANTIDADE MÁXIMA DE PRODUTOS PERMITIDO NO PEDIDO DE VENDA: %1")
                 .arg(KMAXIMOdeITENS),

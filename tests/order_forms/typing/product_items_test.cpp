@@ -419,6 +419,17 @@ TEST_F(ProductItems, NobodyIsChargedForHisMaterialBesideTheWorkOnIt) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED VALLIQPED"), "1210|110");
+    // More of it was worked on.
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            user.type("TXTQTDITEPEM", "12");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED VALLIQPED"), "1430|110");
 
     // Glue leaves the company's own stock, though he has sent some, too.
     EXPECT_TRUE(include(kHeader, [&] {
