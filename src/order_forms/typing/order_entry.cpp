@@ -296,7 +296,8 @@ struct LeftOfQuote {
 };
 LeftOfQuote leftOfQuote(const Order& order, int quote) {
     if (countLive(order.KTBPEDPRODUTOS) == 0) return {};
-    const WaitingProducts waiting = orderedOfQuoted(quote), billed = billedForQuote(quote, 0);
+    const WaitingProducts waiting = orderedOfQuoted(quote);
+    std::optional<WaitingProducts> billed;  // reads all that the quote's orders have: only if it matters
     SentGoods sent(quote);
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
     LeftOfQuote all;
@@ -307,8 +308,10 @@ LeftOfQuote leftOfQuote(const Order& order, int quote) {
         const double quoted = item.number("QTDITEPEM");
         double left = leftToOrder(item, waiting[product]);
         // What the customer has already is left until it is sold to him.
-        if (line && sent.include(product, order.cfopOf(*line), line->PEM_CODTDEPEM))
-            left = qMax(left, FLOAT_ROUND(quoted - billed[product], 3));
+        if (line && sent.include(product, order.cfopOf(*line), line->PEM_CODTDEPEM)) {
+            if (!billed) billed = billedForQuote(quote, 0);
+            left = qMax(left, FLOAT_ROUND(quoted - billed->value(product), 3));
+        }
         all.isAny |= left != 0;
         all.isOfOrder |= line && left != 0;
         if (!line && left == 0) return;

@@ -112,7 +112,7 @@ static WaitingProducts takenFrom(int quote, const std::function<bool(const Curso
     const auto order = cursorByQuote(cadFATURPED), item = cursorByKey(DMFATURA.TBFATURPEM);
     for (bool found = order->seek(quote); found && order->integer("NUMCOTPED") == quote;
          found = order->next())
-        if (leavesForCustomer(*order) && isWanted(*order))
+        if (isWanted(*order) && leavesForCustomer(*order))
             forEachItem(*item, order->integer("NUMEROPED"), "M", [&](const Cursor& product) {
                 if (counts(product, sent.include(product)))
                     taken[product.text("CODMATPEM")] += product.number("QTDITEPEM");

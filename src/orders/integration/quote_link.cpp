@@ -313,9 +313,10 @@ WaitingProducts orderedOfQuoted(int quote, int exceptOrder) {
     });
     // A refused load is often typed anew before the note of its return has left.
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    forEachDeliveryOf(quote, true, [&](const Cursor& back) {
+    forEachNoteOf(quote, [&](const Cursor& back) {
         const int number = back.integer("NUMEROPED");
-        if (number == exceptOrder || !isWaiting(back) || earlier.include(back)) return;
+        if (number == exceptOrder || !isWaiting(back) || directionOf(back) != -1 || earlier.include(back))
+            return;
         forEachItem(*item, number, "M", [&](const Cursor& line) {
             if (!sent.include(line) && isDelivered(line.text("CODFISPEM"), leavesStock(line)))
                 ordered[line.text("CODMATPEM")] -= line.number("QTDITEPEM");

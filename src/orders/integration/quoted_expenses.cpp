@@ -122,6 +122,10 @@ struct Count {
 // Of all orders of a quote that have any, had it had that rate already.
 QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate, const QString& currency,
                         const EarlierDeliveries& earlier) {
+    // Thousands of orders may deliver a year's tender, and most quotes have no such expense.
+    bool isAny = false;
+    forEachNoteOf(quote, [&](const Cursor& each) { isAny |= each.number(columns.ofOrder) != 0; });
+    if (!isAny) return {};
     const Position position(LIVROFIS.table);
     const auto chargeOf = [&](const Cursor& each) {
         const QString cfop = each.text("CODFISPED1");
