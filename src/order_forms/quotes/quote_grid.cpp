@@ -123,10 +123,13 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     offerNewDay();
+    // What takes the place of a cancelled one costs as much.
+    const QString prices = quote.SITUACTV == "N" ? QString() : remarkOnFormerPrices(quote);
     if (!SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
                      quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                      "\r\nCódigo Cliente: " + quote.CODCLICTV +
-                     purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n"),
+                     purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n") +
+                     (prices.isEmpty() ? prices : "\r\n\r\n" + prices),
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
         !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
         !areReleasedForBilling(quote.KTBCTVPRODUTOS))

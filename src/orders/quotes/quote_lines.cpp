@@ -338,6 +338,24 @@ void judgeAnew(TmanFATURCTV& quote) {
     }
 }
 
+QString remarkOnFormerPrices(const StoredQuote& quote) {
+    const TmanFATURCTV anew{quote, {}, {}};
+    QStringList changed;
+    double rise = 0;
+    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
+        const QChar by = line.PEM_INFORMADOS.isEmpty() ? kTyped : line.PEM_INFORMADOS[0];
+        if ((by != kUsual && by != kOfCustomer) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        const double price = listPriceToday(anew, line),
+                     more = cents(line.PEM_VALITEPEM * (ratio(price, line.PEM_CUSDIGPEM) - 1));
+        if (price == 0 || more == 0) continue;
+        changed << line.PEM_CODMATPEM;
+        rise += more;
+    }
+    if (changed.isEmpty()) return {};
+    return "A cópia mantém preços que mudaram desde então: " + changed.join(", ") +
+           ".\r\nPelos de hoje custaria " + moneyText(std::abs(rise)) + (rise < 0 ? " a menos." : " a mais.");
+}
+
 void applyDiscount(StoredQuote& quote, DiscountBase base) {
     const auto price = base == DiscountBase::TypedPrice ? &Line::PEM_CUSDIGPEM : &Line::PEM_CUSUNIPEM;
     reprice(quote, [&](const Line& line) { return discounted(line.*price, quote.campPERDESCTV); });

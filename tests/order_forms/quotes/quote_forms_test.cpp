@@ -1251,6 +1251,28 @@ TEST_F(QuoteFormsTest, WhoCopiesLastMonthsQuoteReadsThatItNamesLastMonthsPurchas
     });
 }
 
+// A shop's order for the summer was that of last year, at last year's prices.
+TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince) {
+    TmanFATURCTV quote = emptyQuote();
+    for (const auto& [product, by] : {std::pair{"A7", kUsual}, {"M3", kUsual}, {"Z1", kTyped}})
+        quoteProduct(quote, product, 10).PEM_INFORMADOS = by;
+    stored(quote);
+    const auto copy = [&](const char* question) {
+        user.answer(question, "Não");
+        user.press("BTNDUPLICA");
+        return user.messages().last().contains("mudaram");
+    };
+    inGrid([&] {
+        EXPECT_FALSE(copy("No. da Cotação: 1"));
+        for (const char* product : {"A7", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
+        copy("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.");
+        change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 50}});
+        copy("mudaram desde então: A7, M3.\nPelos de hoje custaria 450,00 a menos.");
+        change("FATURCTV", {1}, {{"SITUACTV", "N"}});
+        EXPECT_FALSE(copy("No. da Cotação: 1"));
+    });
+}
+
 TEST_F(QuoteFormsTest, OnlyADestinationThatTheClerkHasChosenIsProposedAgain) {
     ASSERT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     change("CONTACLI", {"C1"}, {{"INSCRCLI", "ISENTO"}});
