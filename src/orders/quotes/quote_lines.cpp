@@ -344,7 +344,9 @@ QString remarkOnFormerPrices(const StoredQuote& quote) {
     double rise = 0;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
         const QChar by = line.PEM_INFORMADOS.isEmpty() ? kTyped : line.PEM_INFORMADOS[0];
-        if ((by != kUsual && by != kOfCustomer) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        if ((by != kUsual && by != kOfCustomer) || isFree(quote, line) ||
+            !ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            continue;
         const double price = listPriceToday(anew, line),
                      more = cents(line.PEM_VALITEPEM * (ratio(price, line.PEM_CUSDIGPEM) - 1));
         if (price == 0 || more == 0) continue;
