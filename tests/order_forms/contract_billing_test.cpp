@@ -1328,6 +1328,20 @@ TEST_F(MonthlyBilling, TellsWhatIsNotBilled) {
     EXPECT_EQ(bill(runOf("04/2024")).first().notes, QStringList());
 }
 
+// Who has paid for the quarter or the year would be named in each of its months.
+TEST_F(MonthlyBilling, AnEndedContractIsToldWhenItsNextBillWouldBeDue) {
+    setPeriod("C1", "T");
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 15)}});
+    addService("C1", {{"CODCONCLI", "01"}});
+    QStringList told;
+    for (const char* month : {"01/2024", "02/2024", "03/2024", "04/2024", "05/2024"}) {
+        const CustomerBilling result = bill(runOf(month)).first();
+        for (const QString& note : result.notes) told << month + (": " + note);
+    }
+    EXPECT_EQ(told,
+              QStringList{"04/2024: SERVIÇO DE CONTRATO RESCINDIDO EM 15/02/2024, NÃO FOI FATURADO: 00015"});
+}
+
 TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {
     addService("C1");
     TmanFATURPED rental = serviceOrder(250);

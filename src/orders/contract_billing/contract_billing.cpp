@@ -308,9 +308,10 @@ static bool hasBegunWithLaterBill(const QDate& month) {
            billsSince(first, service).contains(first);
 }
 
-// Told for as long as he might have expected a bill: those who have left only grow in number.
-static bool isRescissionTold(const QString& month) {
-    return rescissionOfContract() >= firstDayOf(month).addMonths(-monthsOfBillingPeriod());
+// Told in the month of the bill that he gets no more: those who have left only grow in number.
+static bool isRescissionTold(const QDate& month, const BilledMonths& billed) {
+    const QDate last = billed.lastOfService(month);
+    return last.isValid() ? billed.nextAfter(last) == month : rescissionOfContract() >= month.addMonths(-1);
 }
 
 // A new service that waits for the others.
@@ -344,7 +345,8 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
             !SELECIONA_STRINGnoINTERVALO(payDayOfService(bill), run.firstDay, run.lastDay))
             continue;
         if (!isChargedIn(m_run.services.month)) {
-            if (isRescissionTold(run.month)) rescinded[rescissionOfContract()] << service.text("CODSERCON");
+            if (isRescissionTold(firstDayOf(run.month), bill.billed))
+                rescinded[rescissionOfContract()] << service.text("CODSERCON");
         } else if (const Due when = dueOfService(bill); when != Due::Later) {
             isClear &= when == Due::Now || wasBilledByThisCompany(service);
             (hasBegunWithLaterBill(firstDayOf(run.month)) ? begunLater : due)
