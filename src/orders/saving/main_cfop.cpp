@@ -555,54 +555,47 @@ static QString codeOfWithheldGoods(const QString& cfop) {
     return goodsOf(cfop) ? QString() : variantFor("5" + cfop.mid(1), KindOfGoods::WithheldHere, {});
 }
 
-// The code that a product had before, if the next one doesn't tell whether its ICMS was withheld; or empty.
-static QString doubtfulCodeBefore(const StoredOrder* former, const TTKTBPEMSERePRO& line) {
-    const auto isElsewhere = [](const QString& cfop) {
-        return QString("67").contains(cfop.left(1)) && !codeOfWithheldGoods(cfop).isEmpty();
-    };
-    const QString noted = mainOf(line.PEM_CFODIGPEM).main;
-    // A quote doesn't ask when it is taken home, nor does who is copied after he has moved: so new orders do.
-    if (!former) return isElsewhere(noted) ? noted : QString();
-    const auto* sold = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM);
-    if (!sold) return {};
-    // A wrong customer, who buys all so, tells nothing.
-    const QString before = former->cfopOf(*sold), notedBefore = mainOf(sold->PEM_CFODIGPEM).main;
-    if (line.PEM_CFODIGPEM.own.isEmpty() && notedBefore.startsWith('5') && isForWithheldGoods(notedBefore) &&
-        (isElsewhere(before) || isForWithheldGoods(before)))
-        return notedBefore;
-    // Who is exempt, as a town hall is, isn't asked about.
-    const bool wasExempt = isUsualSale(before) && owesLess(before, noted);
-    return isElsewhere(noted) && (isElsewhere(before) || wasExempt) ? noted : QString();
+// The code that a product had when somebody typed it, if the one that follows from it may be wrong; or empty.
+// What was sold elsewhere, or to who is exempt, tells nothing of an earlier seller, who may have withheld the
+// ICMS for home. And who types another main CFOP over 5.405 may mean other goods.
+static QString doubtfulCodeBefore(const TTKTBPEMSERePRO& line, const TypedCfop& former, const QString& now) {
+    const TypedCfop today = mainOf(line.PEM_CFODIGPEM);
+    const QString before = mainOf(former).main;
+    const bool isTyped = today.main == now && !isForAnother(today),
+               tellsNothing = (before >= "6" || isExempt(before)) && !codeOfWithheldGoods(before).isEmpty(),
+               isWithheldNoMore = line.PEM_CFODIGPEM.own.isEmpty() && before.startsWith('5') &&
+                                  isForWithheldGoods(before) && !isForWithheldGoods(now);
+    return (tellsNothing && !isTyped) || isWithheldNoMore ? before : QString();
 }
 
 QString warningOfGoodsComingHome(TmanFATURPED& order) {
-    if (!isForWithheldGoods("5.405")) return {};
-    QMap<QString, QStringList> goods;  // by the reason
-    QStringList codes;
+    if (!isForWithheldGoods("5.405") || !CONTACLI.seek({order.campCODCLIPED})) return {};
+    const StoredOrder* former = order.asLoaded.get();
+    QStringList goods, codes;
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QString& cfop = order.cfopOf(line);
+        const auto* sold =
+            former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
+                   : &line;
+        const QString& now = order.cfopOf(line);
         const bool isImported =
             QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A());  // by the company itself
-        const bool owesNone = isForWithheldGoods(cfop) || isExempt(cfop);
-        if (!cfop.startsWith('5') || line.PEM_CODCESTPEM.isEmpty() || isImported || owesNone) continue;
-        const QString before = doubtfulCodeBefore(order.asLoaded.get(), line),
-                      code = before.isEmpty() ? QString() : codeOfWithheldGoods(cfop);
+        if (!sold || (former && former->cfopOf(*sold) == now) || !now.startsWith('5') ||
+            line.PEM_CODCESTPEM.isEmpty() || isImported || isExempt(now))
+            continue;
+        const QString before = doubtfulCodeBefore(line, sold->PEM_CFODIGPEM, now),
+                      code = before.isEmpty() ? QString() : codeOfWithheldGoods(now);
         if (code.isEmpty()) continue;
-        goods[before.startsWith('5')   ? "O PRODUTO TINHA " + before
-              : before.startsWith('7') ? "O PEDIDO ERA PARA OUTRO PAÍS"
-                                       : "O PEDIDO ERA PARA OUTRO ESTADO"]
-            << line.PEM_CODMATPEM;
+        goods << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, before, now);
         if (!codes.contains(code)) codes << code;
         // It is for this customer now, and its copies don't ask again.
-        if (!order.asLoaded) line.PEM_CFODIGPEM = {};
+        if (!former) line.PEM_CFODIGPEM = {};
     }
-    QString text;
-    for (const auto& [reason, products] : goods.asKeyValueRange())
-        text += "CONFIRA O CFOP, POIS " + reason + ": " + products.join(", ") + "\r\n";
     return goods.isEmpty()
                ? QString()
-               : text + "O que foi comprado com substituição tributária sai aqui com " + codes.join(" ou ") +
-                     ", ou pagaria o ICMS outra vez. Informe-o em CFOP do produto, ou como CFOP principal, se o pedido só tem esses produtos.";
+               : "CONFIRA O CFOP, QUE MUDOU COM O CLIENTE OU O CFOP PRINCIPAL:\r\n" + goods.join("\r\n") +
+                     "\r\nSó o que foi comprado com substituição tributária sai aqui com " +
+                     codes.join(" ou ") +
+                     ", e não paga o ICMS outra vez. Se não for este, informe o certo em CFOP do produto, ou como CFOP principal, se vale para todos.";
 }
 
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order) {

@@ -83,8 +83,8 @@ bool withholdsNoMore(const QString& main, const QString& next);
 // Goods without a margin in the customer's state make him buy under another code than his own, under which
 // the ICMS is withheld. Who adds goods that have one may not think of that.
 QString warningOfMissingSubstitution(const StoredOrder& order);
-// What was sold or given elsewhere tells nothing of an earlier seller, who may have withheld the ICMS for
-// home. And who types another main CFOP over 5.405 may mean other goods. A new order is asked once.
+// Names products that follow the customer or the main CFOP to a code that may be wrong here, as their former
+// one doesn't tell whether an earlier seller has withheld their ICMS. A new order is asked once.
 QString warningOfGoodsComingHome(TmanFATURPED& order);
 // What was sold goes along when the main CFOP is typed for the return of the customer's own goods.
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order);

@@ -1810,7 +1810,7 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     saved(order);
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
-        user.answer("PARA OUTRO ESTADO: M3\n");
+        user.answer("M3: DE 6.102 PARA 5.102\n");
         user.press("BTNOK");
     }));
     confirm();
@@ -1820,10 +1820,10 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     saved(order);
     change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}});
     user.answer("Confirma Duplicação", "Sim");
-    user.answer("PARA OUTRO ESTADO: M3\n");
+    user.answer("M3: DE 6.102 PARA 5.102\n");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_TRUE(alter(2, kHeader, [&] {
-        user.answer("PARA OUTRO ESTADO: M3\n");
+        user.answer("M3: DE 6.102 PARA 5.102\n");
         user.press("BTNOK");
     }));
 
@@ -1854,7 +1854,7 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTNUMCOTPED", "7");
         typeItems("A7||1||M3||1||");
-        user.answer("PARA OUTRO ESTADO: M3\n");
+        user.answer("M3: DE 6.102 PARA 5.102\n");
         user.press("BTNOK");
     }));
 
@@ -1862,7 +1862,7 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
     for (const bool isAsked : {true, false}) {
         user.answer("Confirma Duplicação", "Sim");
-        if (isAsked) user.answer("PARA OUTRO ESTADO: M3\n");
+        if (isAsked) user.answer("M3: DE 6.102 PARA 5.102\n");
         EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
         EXPECT_TRUE(DMFATURA.TBFATURPED.last());
     }
@@ -1881,11 +1881,11 @@ TEST_F(CorrectedOrder, WhoeverGivesTheCfopOfWithheldGoodsAwayIsAskedToCheckIt) {
                              {"ESTADOCLI", "EX"},
                              {"DOCEXTECLI", "IMO 9"},
                              {"FLAG_CLI", QString(15, ' ') + "N"}});
-    const QString advice = "\nO que foi comprado com substituição tributária sai aqui com ";
+    const QString advice = "\nSó o que foi comprado com substituição tributária sai aqui com ";
     for (const auto& [customer, main, next, question] :
-         {std::tuple{"SHIP", "7.102", "", "PARA OUTRO PAÍS: M3" + advice + "5.405,"},
-          {"C2", "6.910", "", "PARA OUTRO ESTADO: M3" + advice + "5.910A,"},
-          {"C1", "5.405", "5102", "POIS O PRODUTO TINHA 5.405: M3" + advice + "5.405,"}}) {
+         {std::tuple{"SHIP", "7.102", "", "M3: DE 7.102 PARA 5.102" + advice + "5.405,"},
+          {"C2", "6.910", "", "M3: DE 6.910 PARA 5.910" + advice + "5.910A,"},
+          {"C1", "5.405", "5102", "M3: DE 5.405 PARA 5.102" + advice + "5.405,"}}) {
         TmanFATURPED order = goodsOrder({{"M3", 1}});
         order.campCODCLIPED = customer;
         order.campCODFISPED1 = main;
@@ -1929,16 +1929,21 @@ TEST_F(CorrectedOrder, NobodyIsAskedToCheckTheCfopForAWrongCustomerNorForGoodsTh
     for (const char* customer : {"BAR", "C1"}) cfopOnceFor(customer, tools);
 
     // But whoever gets them afterwards is.
-    const int books = orderOf("C2", "6.102");
+    const int books = orderOf("C2", "6.102"), pens = orderOf("SCHOOL", "5.102E"),
+              paper = orderOf("C2", "6.102");
     cfopOnceFor("SCHOOL", books);
     cfopOnceFor("C2", beer);
-    for (const auto& [number, reason] : {std::pair{books, "POIS O PEDIDO ERA PARA OUTRO ESTADO: M3"},
-                                         {beer, "POIS O PRODUTO TINHA 5.405: M3"}})
-        EXPECT_TRUE(alter(number, kHeader, [&, text = reason] {
+    for (const auto& [number, usual, change] : {std::tuple{books, "5.102", "M3: DE 6.102 PARA 5.102"},
+                                                {beer, "5.102", "M3: DE 5.405 PARA 5.102"},
+                                                {pens, "5.102", "M3: DE 5.102E PARA 5.102"},
+                                                {paper, "5.405", "M3: DE 6.102 PARA 5.405"}}) {
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, usual));
+        EXPECT_TRUE(alter(number, kHeader, [&, text = change] {
             user.type("TXTCODCLIPED", "C1");
             user.answer(text);
             user.press("BTNOK");
         }));
+    }
 }
 
 // Pallets of 400.00 were given away to who fetched what he had stored.
