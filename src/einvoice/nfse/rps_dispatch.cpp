@@ -124,11 +124,15 @@ bool numberRps(TmanFATURPED& order, RpsDay day) {
         numbered.campNUMLOTEPED = batch;
         if (numbered.campSITUAPED != "S" && (day == RpsDay::Todays || !isUnanswered(numbered))) {
             dateNote(numbered, znGERAL.DATADIA);
-            numbered.campREGITRIPED = currentRegime();
             // The city may have the amounts of an unanswered one.
-            if (!isUnanswered(numbered) && !renewWithholding(numbered)) return false;
+            if (!isUnanswered(numbered)) {
+                takeIssOfSimples(numbered);
+                if (!renewWithholding(numbered)) return false;
+            }
+            numbered.campREGITRIPED = currentRegime();
         }
-        return writeOrderColumns(numbered, {"DATCONTPED", "REGITRIPED", "NUMLOTEPED"}) &&
+        return writeOrderColumns(numbered,
+                                 {"DATCONTPED", "REGITRIPED", "NUMLOTEPED", "ALIQISSPED", "VALISSCPED"}) &&
                writeAmountsOfIssue(numbered) && lockAndReload(order, numbered);
     });
     if (isNumbered) order = numbered;

@@ -991,6 +991,16 @@ TEST_F(CityTest, AnRpsHasTheRegimeOfTheDayOfItsIssue) {
     }
 }
 
+TEST_F(CityTest, AnRpsOfTheSimplesHasTheIssRateOfItsMonth) {
+    settleIn(kSaoPaulo);
+    znGERAL.TIPOEMPSIM = "M";
+    saved(serviceOrder(1000));
+    change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 3}});
+    EXPECT_HAS(send(), "1.000,00 1.000,00 Considerado");
+    EXPECT_EQ(sent("AliquotaServicos"), "0.0300");
+    EXPECT_EQ(rows("FATURPED", "ALIQISSPED VALISSCPED"), "3|30");
+}
+
 // The first run after a company had left the Simples Nacional made a second note of all that it had billed.
 TEST_F(CityTest, AnRpsWhoseNoteWasMadeElsewhereGoesOnlyWhenItsOrderIsAskedFor) {
     settleIn(kSaoPaulo);
