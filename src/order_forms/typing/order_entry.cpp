@@ -4,6 +4,7 @@
 #include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
 #include "company/tax_data.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/state/state.h"
@@ -191,6 +192,12 @@ void tellReplacedRate(const char* tax, double& rate, double current) {
                         .arg(tax, percent(current), percent(former)));
 }
 
+void renewNature(Order& order, const QString& formerCfop) {
+    const QString& main = order.campCODFISPED1;
+    if (main != formerCfop && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(formerCfop))
+        order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
+}
+
 // What the authority has approved stays.
 void followCustomer(Order& order) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED)) return;
@@ -202,8 +209,7 @@ void followCustomer(Order& order) {
     // What was lent to him without payment is sold to him now, and paid by his terms.
     if (!wasSold && isSold(order) && order.campMEIOPAGPED == "90")
         order.campINFORMADOS.replace(int(Proposed::MeansOfPayment), 1, "N");
-    if (main != former && order.campNOMENATPED == RECUPERA_NATUREZA_OPERACAO(former))
-        order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(main);
+    renewNature(order, former);
     // A state has one registration as a substitute, so an older one gives way to it. It goes when the
     // customer has left that state, or nothing is withheld there any more.
     const QString own = usualSubstituteRegistration(order);
@@ -459,7 +465,7 @@ QString tellOfFormerPrices(const Order& order) {
         const QChar by = proposerOf(line, ProposedOfProduct::Price);
         const QString cfop = order.cfopOf(line);
         if ((by != kUsual && by != kOfCustomer && by != kOfTable) || !isSoldAnew(cfop) || isFree(cfop) ||
-            !ESTOQMAT.seek({line.PEM_CODMATPEM}))
+            hasEnded(line))
             continue;
         if (by == kOfCustomer) line.PEM_CODPREPEM.clear();  // chosen for a former one
         const double price = listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
@@ -688,27 +694,38 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
-// A product that can't be sold now is refused, as in a typed order, and not all the others with it.
+// What was lent or given beside goods doesn't go without them.
+static void takeMainCfopOfRest(Order& order) {
+    const QString former = order.campCODFISPED1;
+    order.campCODFISPED1 = mainCfopOfItems(former, order.KTBPEDPRODUTOS);
+    if (isFree(order.campCODFISPED1) && !isFree(former)) order.KTBPEDPRODUTOS.clear();
+    renewNature(order, former);
+}
+
+// A product that can't be sold now is refused, as in a typed order, and not all the others with it. Whoever
+// declines one reads that the copy goes on without it.
 static bool takeWhatCanBeSold(Order& order) {
     TKTBPEMSERePRO& products = order.KTBPEDPRODUTOS;
     if (products.isEmpty()) return true;
+    const bool hasMainOne = mainCfopOfItems(order.campCODFISPED1, products) == order.campCODFISPED1;
     QStringList ended, missing;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
         const bool isSale = isSoldAnew(order.cfopOf(line));
-        QStringList* const reason = isSale && hasEnded(line)                     ? &ended
-                                    : !hasStockFor(order, line, msgSEM_MENSAGEM) ? &missing
-                                                                                 : nullptr;
-        if (reason) *reason << line.PEM_CODMATPEM;
-        // The clerk may be asked about the others.
-        return reason || (isSale && !areReleasedForBilling({line})) || !hasStockFor(order, line);
+        // Of the others none is told by itself, but the clerk may be asked.
+        const bool isReleased = !isSale || (!hasEnded(line) && areReleasedForBilling({line}));
+        if (isReleased && hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
+        (isReleased ? missing : ended) << line.PEM_CODMATPEM;
+        return true;
     });
-    QString text;
+    if (ended.isEmpty() && missing.isEmpty()) return true;
+    if (hasMainOne) takeMainCfopOfRest(order);
+    QString text = products.isEmpty() ? "NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA."
+                                      : "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA.";
     if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
     if (!missing.isEmpty()) text += "\r\nFalta no estoque: " + missing.join(", ");
-    if (!text.isEmpty())
-        APRESENTA_KMENS((products.isEmpty() ? "NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA."
-                                            : "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA.") +
-                        text);
+    const bool hasTyped = expensesOf(order) != 0 || order.hasTypedGrossWeight || order.hasTypedNetWeight;
+    if (hasTyped && !products.isEmpty()) text += "\r\nConfira nela o frete, os volumes e os pesos.";
+    APRESENTA_KMENS(text);
     return !products.isEmpty();
 }
 
@@ -717,6 +734,7 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
     if (orders.atEnd()) return false;
     offerNewDay();
     readReceivablesCodes();
+    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     Order order = m_order;
     FATURPED_PREPVAR(order, fmDUPLICACAO);
     if (!wantsCopy(order, newNumber) || !CONTACLI.DBSEEK(order.campCODCLIPED) ||

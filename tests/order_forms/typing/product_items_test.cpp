@@ -112,6 +112,16 @@ TEST_F(ProductItems, WhoRepeatsAnOrderReadsWhichPricesHaveRisenSince) {
     change("CONTATPR", {"C1", "M3"}, {{"PREVENTPR", 70}});
     copy("mudaram desde então: A7, M3.\nPelos de hoje custaria 50,00 a menos.");
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "2700;2700;2700;2700");
+    // What isn't sold any more has no price. Two have one in dollars, whose last quotation will do.
+    znGERAL.KCODMOEMAT = "US";
+    company.add("CONTAMOE", {{"CODMOE", "US"}});
+    for (const char* product : {"A7", "Z1"})
+        change("ESTOQMAT", {product}, {{"PRECOVEN", 0}, {"PREVENMOE", 20}});
+    change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
+    user.answer("COTAÇÃO INEXISTENTE", "Não");
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("Inativo ou bloqueado para venda: M3");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
 }
 
 TEST_F(ProductItems, WhatADiscountHasMadeFreeIsFreeForAnotherCustomerToo) {

@@ -1048,6 +1048,20 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     user.answer("Novo No. do Pedido", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3;3|A7;3|M3");
+    // But not without the coffee. What is sold beside it, whose ICMS was withheld, doesn't need it.
+    change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3");
+    EXPECT_FALSE(duplicate(1, 0));
+    addCfop("5.405", {{"NATUREFIS", "VENDA DE BEBIDAS"}});
+    order = loaded(1);
+    addProduct(order, "Z1", 2).PEM_CODFISPEM = "5.405";
+    order.campVALFREPED = 30;
+    saved(order);
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("para venda: M3\nConfira nela o frete, os volumes e os pesos.");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(loaded(4).campCODFISPED1 + loaded(4).campNOMENATPED, "5.405VENDA DE BEBIDAS");
 }
 
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
@@ -1057,9 +1071,8 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     for (const char* rule : {"B", "S"}) {
         set(flg13QTDNAODIS, rule);
         user.answer("Novo No. do Pedido", "Sim");
-        const bool isAsked = rule == QString("S");
-        user.answer(isAsked ? "Produto: A7\nSaldo Total do Produto:          4,0000" : "Falta no estoque: A7",
-                    isAsked ? "Não" : "OK");
+        if (rule == QString("S")) user.answer("Produto: A7\nSaldo Total do Produto:          4,0000", "Não");
+        user.answer("Falta no estoque: A7");
         EXPECT_TRUE(duplicate(1, 0));
     }
     change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 10}});
