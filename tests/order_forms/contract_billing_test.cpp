@@ -1389,11 +1389,21 @@ TEST_F(MonthlyBilling, NamesWhatBeganAfterItsMonthWasBilled) {
 TEST_F(MonthlyBilling, AMonthThatNobodyWasBilledForIsMissedByNoService) {
     for (const char* day : {"05", "15"}) addService("C1", {{"DIAVECTO", day}});
     bill(runOf("06/2024"));
+    znGERAL.DATADIA = QDate(2024, 8, 2);
     ContractRun august = runOf("08/2024");
     august.services.lastDay = "10";
     bill(august);
     august.services = {"08/2024", "11", "98", "S"};
     EXPECT_EQ(bill(august).first().notes, QStringList());
+
+    // August's bills are in the history when the second run of September misses what has begun after them.
+    while (DMFATURA.TBFATURPED.first()) moveToHistory(DMFATURA.TBFATURPED.integer("NUMEROPED"));
+    addService("C2", {{"DATINISER", QDate(2024, 8, 20)}});
+    ContractRun september = runOf("09/2024");
+    september.services.lastDay = "08";
+    bill(september);
+    EXPECT_EQ(bill(runOf("09/2024")).last().notes.filter("INICIADO EM 20/08/2024 NÃO FOI FATURADO").size(),
+              1);
 }
 
 // A rented machine broke down on 14/02, when that month had been charged.
@@ -3235,6 +3245,11 @@ TEST_F(MonthlyBilling, WhoIsNamedAfterADeletionIsNotBilledTwiceForWhatWasRight) 
     user.answer("já foram faturados neste mês", "Sim");
     EXPECT_THAT(bill(run).first().notes,
                 Contains("O PEDIDO 8000001 JÁ COBRA DESTE MÊS: 00015. EXCLUA UM DELES, SE FOR O MESMO."));
+    // So does who names a pupil again who has paid in advance, and isn't asked.
+    addService("C2");
+    run.firstCustomer = run.lastCustomer = "C2";
+    for (const int bills : {0, 1})
+        EXPECT_EQ(bill(run).last().notes.filter("JÁ COBRA DESTE MÊS: 00015.").size(), bills);
 }
 
 TEST_F(MonthlyBilling, AsksOnceAboutOverdueReadjustments) {

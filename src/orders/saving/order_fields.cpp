@@ -402,8 +402,8 @@ QString nextContractMonth() {
 
 // Whether it `isFound` among those that were billed since the month before. The newest come first.
 template <class Found>
-static bool findContractOrder(const QDate& month, Found isFound) {
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
+static bool findContractOrder(const QDate& month, Found isFound, TcadARQUIVO table = cadFATURPED) {
+    const auto order = cursorByKey(tableOfOrders(table));
     for (bool found = order->last(); found && order->integer("NUMEROPED") >= kFirstContractOrder &&
                                      order->date("DATAPED") >= month.addMonths(-1);
          found = order->prior())
@@ -419,8 +419,8 @@ bool hasContractOrderSince(const QDate& month, const QString& kind) {
 }
 
 bool hasContractOrderOf(const QDate& month) {
-    return findContractOrder(
-        month, [&](const Cursor& order) { return firstDayOf(order.text("MESREFFAT")) == month; });
+    const auto isOf = [&](const Cursor& order) { return firstDayOf(order.text("MESREFFAT")) == month; };
+    return findContractOrder(month, isOf) || findContractOrder(month, isOf, cadFATURHPE);
 }
 
 // Whether the customer still has services of that month to pay, later than what is billed in advance.

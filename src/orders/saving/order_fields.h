@@ -111,7 +111,7 @@ QString nextContractMonth();
 // may be billed in advance and others afterwards, and so may rent and services: the installation knows the
 // last run alone.
 bool hasContractOrderSince(const QDate& month, const QString& kind = {});
-bool hasContractOrderOf(const QDate& month);  // for that month alone
+bool hasContractOrderOf(const QDate& month);  // for that month alone, also in the history
 // With whose contracts a new order can be billed. Services that are rendered after later months were paid in
 // advance go with what is still to be measured, or with the next bill.
 QString contractMonthFor(bool hasServicesOnly);
