@@ -15,6 +15,7 @@
 #include "order_forms/quotes/quote_form.h"
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/quotes/situation_form.h"
+#include "order_forms/typing/copied_goods.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/order_codes.h"
@@ -22,7 +23,6 @@
 #include "orders/quotes/quote_mark.h"
 #include "orders/quotes/quote_save.h"
 #include "orders/quotes/quote_store.h"
-#include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
 #include "parties/customers.h"
@@ -120,6 +120,20 @@ bool FATURCTV_EXCLUSAO(TmanFATURCTV& quote) {
     return true;
 }
 
+// As the copy of an order does.
+bool takeWhatCanBeSold(StoredQuote& quote) {
+    TKTBPEMSERePRO& products = quote.KTBCTVPRODUTOS;
+    LeftOut left;
+    products.removeIf([&](const auto& line) {
+        if (isReleasedAgain(line)) return false;
+        left.ended << line.PEM_CODMATPEM;
+        return true;
+    });
+    if (left.isEmpty()) return true;
+    left.tell(!products.isEmpty());
+    return !products.isEmpty();
+}
+
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     offerNewDay();
@@ -131,10 +145,10 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
                      purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n") +
                      (prices.isEmpty() ? prices : "\r\n\r\n" + prices),
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
-        !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO() ||
-        !areReleasedForBilling(quote.KTBCTVPRODUTOS))
+        !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;
     TmanFATURCTV copy = duplicateOf(quote);
+    if (!takeWhatCanBeSold(copy)) return false;
     copy.ISFAZRESCTV = copy.ISFAZRESCTV && acceptsReservations(copy);
     return include(copy, FATURCTV_MANUT_KMENS);
 }

@@ -16,6 +16,7 @@
 #include "framework/ui/dialogs/option_menu.h"
 #include "framework/ui/messages.h"
 #include "framework/ui/new_day.h"
+#include "order_forms/typing/copied_goods.h"
 #include "order_forms/typing/issued_order_forms.h"
 #include "order_forms/typing/order_form.h"
 #include "order_forms/typing/typed_product.h"
@@ -430,19 +431,6 @@ QString tellWhatIsChargedTwice(const Order& order) {
     return text.isEmpty() ? text : "\r\n\r\n" + text;
 }
 
-// What was lent, consigned or billed in advance comes home, or is settled, with a copy of its note, also when
-// it isn't sold any more.
-bool isSoldAnew(const QString& cfop) {
-    return !IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) &&
-           !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isForEndedGoods(cfop);
-}
-
-// Nobody can release it for another sale.
-bool hasEnded(const TTKTBPEMSERePRO& line) {
-    return !ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM) ||
-           ABREFLAG(flg12BLOQFATMAT) == "B";
-}
-
 // The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.
 QString tellWhatIsSoldNoMore(const Order& order) {
     if (order.isCancelled()) return {};
@@ -708,24 +696,18 @@ static bool takeWhatCanBeSold(Order& order) {
     TKTBPEMSERePRO& products = order.KTBPEDPRODUTOS;
     if (products.isEmpty()) return true;
     const bool hasMainOne = mainCfopOfItems(order.campCODFISPED1, products) == order.campCODFISPED1;
-    QStringList ended, missing;
+    LeftOut left;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
-        const bool isSale = isSoldAnew(order.cfopOf(line));
+        const bool isReleased = !isSoldAnew(order.cfopOf(line)) || isReleasedAgain(line);
         // Of the others none is told by itself, but the clerk may be asked.
-        const bool isReleased = !isSale || (!hasEnded(line) && areReleasedForBilling({line}));
         if (isReleased && hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
-        (isReleased ? missing : ended) << line.PEM_CODMATPEM;
+        (isReleased ? left.missing : left.ended) << line.PEM_CODMATPEM;
         return true;
     });
-    if (ended.isEmpty() && missing.isEmpty()) return true;
+    if (left.isEmpty()) return true;
     if (hasMainOne) takeMainCfopOfRest(order);
-    QString text = products.isEmpty() ? "NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA."
-                                      : "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA.";
-    if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
-    if (!missing.isEmpty()) text += "\r\nFalta no estoque: " + missing.join(", ");
     const bool hasTyped = expensesOf(order) != 0 || order.hasTypedGrossWeight || order.hasTypedNetWeight;
-    if (hasTyped && !products.isEmpty()) text += "\r\nConfira nela o frete, os volumes e os pesos.";
-    APRESENTA_KMENS(text);
+    left.tell(!products.isEmpty(), hasTyped ? "\r\nConfira nela o frete, os volumes e os pesos." : "");
     return !products.isEmpty();
 }
 

@@ -19,6 +19,7 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/order_fields.h"
+#include "orders/saving/proposals.h"
 #include "orders/saving/waiting_orders.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/line_grid.h"
@@ -1224,6 +1225,21 @@ TEST_F(QuoteFormsTest, WhatAnotherStationSellsMeanwhileIsNotReserved) {
               -4);
     change("ESTOQDEP", {"A7", "01"}, {{"QTDEATU", 1}});
     EXPECT_EQ(alter([] {}), -4);  // what it holds is its own
+}
+
+TEST_F(QuoteFormsTest, ACopyLeavesOutWhatIsntSoldAnyMore) {
+    TmanFATURCTV quote = emptyQuote();
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1);
+    stored(quote);
+    for (const char* ended : {"A7", "M3"}) {
+        change("ESTOQMAT", {ended}, {{"SITUATIMAT", "N"}});
+        inGrid([&] {
+            user.answer("No. da Cotação: ", "Sim");
+            user.answer("Inativo ou bloqueado para venda: " + QString(ended));
+            user.press("BTNDUPLICA");
+        });
+    }
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3");
 }
 
 TEST_F(QuoteFormsTest, ACopyReservesOnlyWhatIsInStock) {

@@ -1036,7 +1036,7 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     EXPECT_EQ(rows("FATURPED", "VALCONTPED PESOBRUPED"), "660|9;110|1.5");
     change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: A7, M3");
+    user.answer("NENHUM PRODUTO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: A7, M3");
     EXPECT_FALSE(duplicate(1, 0));
     change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "A"}});
 
@@ -1051,7 +1051,7 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     // But not without the coffee. What is sold beside it, whose ICMS was withheld, doesn't need it.
     change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("NENHUM PRODUTO DO PEDIDO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3");
+    user.answer("NENHUM PRODUTO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3");
     EXPECT_FALSE(duplicate(1, 0));
     addCfop("5.405", {{"NATUREFIS", "VENDA DE BEBIDAS"}});
     order = loaded(1);

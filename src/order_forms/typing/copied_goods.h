@@ -1,0 +1,20 @@
+// Products of an order or a quote that is copied, often months later: what isn't sold any more stays out.
+#pragma once
+
+#include <QStringList>
+
+#include "orders/record/order_items.h"
+
+// What was lent, consigned or billed in advance comes home, or is settled, with a copy of its note, also when
+// it isn't sold any more.
+bool isSoldAnew(const QString& cfop);
+// Nobody can release it for another sale. One that has not is the current product.
+bool hasEnded(const TTKTBPEMSERePRO& line);
+// Whether it may be sold again. The clerk may be asked.
+bool isReleasedAgain(const TTKTBPEMSERePRO& line);
+
+struct LeftOut {
+    QStringList ended, missing = {};
+    bool isEmpty() const { return ended.isEmpty() && missing.isEmpty(); }
+    void tell(bool isAnyLeft, const QString& advice = {}) const;
+};
