@@ -11,6 +11,7 @@
 #include "framework/tables/upkeep/quote_cancellation.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
+#include "nfe_model/key_reading.h"
 #include "orders/integration/open_orders.h"
 #include "orders/integration/order_locks.h"
 #include "orders/integration/order_stock.h"
@@ -19,6 +20,7 @@
 #include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/record/orders_of_note.h"
 #include "orders/texts/text_lines.h"
 #include "products/fiscal/cfop.h"
 #include "products/stock/reservations.h"
@@ -112,12 +114,18 @@ Share shareOf(const Cursor& order, int direction, SentGoods& sent);
 
 // What came back, as it had left. What was billed before, or given away, has no value there: its bill stands.
 QMap<QString, Goods> goodsOfReturnedSale(const Cursor& back, SentGoods& sent) {
-    QMap<QString, Goods> goods;
     const ReturnedSale returned(back);
-    forEachOrderOf(back.integer("NUMCOTPED"), 0, [&](const Cursor& sale) {
-        if (returned.is(sale) && !isWaiting(sale)) goods = shareOf(sale, 1, sent).products;
-    });
-    return goods;
+    if (returned.note == 0) return {};
+    for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
+        const OpenTables opened(tableOfOrders(table));
+        const auto numbers = ordersOfNote(table, returned.note, [&](const Cursor& sale) {
+            return returned.is(sale) && sale.integer("NUMCOTPED") == back.integer("NUMCOTPED") &&
+                   !comesIn(sale) && !isCancelledOrder(sale) && !isWaiting(sale);
+        });
+        const auto sale = cursorByKey(tableOfOrders(table));
+        if (!numbers.isEmpty() && sale->seek(numbers.last())) return shareOf(*sale, 1, sent).products;
+    }
+    return {};
 }
 
 Share shareOf(const Cursor& order, int direction, SentGoods& sent) {
@@ -400,7 +408,7 @@ void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const C
 
 ReturnedSale::ReturnedSale(const Cursor& back)
     : key(readOrderReference(back.integer("NUMEROPED"))),
-      note(back.integer("NFREFEPED")),
+      note(key.isEmpty() ? back.integer("NFREFEPED") : TchaveNfeTRATA::NUMEROdaCHAVE(key)),
       day(back.date("DTREFEPED")) {}
 
 bool ReturnedSale::is(const Cursor& sale) const {

@@ -1537,6 +1537,22 @@ TEST_F(QuoteFormsTest, WhatWasQuotedForAWrongCustomerIsSentWhereTheRightOnesStat
     }
 }
 
+TEST_F(QuoteFormsTest, ACopyAsksOnceForAMissingQuotation) {
+    znGERAL.KCODMOEMAT = "US";
+    company.add("CONTAMOE", {{"CODMOE", "US"}});
+    TmanFATURCTV quote = emptyQuote();
+    for (const char* product : {"A7", "M3"}) {
+        quoteProduct(quote, product, 1).PEM_INFORMADOS = "N";
+        change("ESTOQMAT", {product}, {{"PRECOVEN", 0}, {"PREVENMOE", 20}});
+    }
+    stored(quote);
+    inGrid([&] {
+        user.answer("COTAÇÃO INEXISTENTE", "Não");
+        user.answer("No. da Cotação: 1", "Sim");
+        user.press("BTNDUPLICA");
+    });
+}
+
 TEST_F(QuoteFormsTest, NumbersOfAbandonedQuotesAreUsedAgain) {
     stored(mixedQuote());
     inGrid([&] {
