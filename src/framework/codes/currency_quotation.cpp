@@ -37,9 +37,10 @@ bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option
 }
 
 bool QuotedRun::isToBeAdded(const QString& question) {
-    if (s_current && s_current->m_declined.contains(question)) return false;
+    for (const QuotedRun* run = s_current; run; run = run->m_outer)
+        if (run->m_declined.contains(question)) return false;
     if (SIM_NAO(question, "Quer incluir a cotação ? ")) return true;
-    if (s_current) s_current->m_declined << question;
+    for (QuotedRun* run = s_current; run; run = run->m_outer) run->m_declined << question;
     return false;
 }
 

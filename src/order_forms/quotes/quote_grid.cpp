@@ -3,6 +3,7 @@
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/default_cfops.h"
 #include "documents/quotes/quote_printout.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/state/ini.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
@@ -136,6 +137,7 @@ bool takeWhatCanBeSold(StoredQuote& quote) {
 
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
+    const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     offerNewDay();
     // What takes the place of a cancelled one costs as much.
     const QString prices = quote.SITUACTV == "N" ? QString() : remarkOnFormerPrices(quote);
