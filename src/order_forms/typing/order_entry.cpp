@@ -698,7 +698,8 @@ static bool takeWhatCanBeSold(Order& order) {
     const bool hasMainOne = mainCfopOfItems(order.campCODFISPED1, products) == order.campCODFISPED1;
     LeftOut left;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
-        const bool isReleased = !isSoldAnew(order.cfopOf(line)) || isReleasedAgain(line);
+        // What takes the place of a cancelled note was sold with that: he may have the last piece already.
+        const bool isReleased = order.replaced || !isSoldAnew(order.cfopOf(line)) || isReleasedAgain(line);
         // Of the others none is told by itself, but the clerk may be asked.
         if (isReleased && hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
         (isReleased ? left.missing : left.ended) << line.PEM_CODMATPEM;

@@ -1062,6 +1062,13 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     user.answer("para venda: M3\nConfira nela o frete, os volumes e os pesos.");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(loaded(4).campCODFISPED1 + loaded(4).campNOMENATPED, "5.405VENDA DE BEBIDAS");
+
+    // Who has bought the last one gets its note anew.
+    order = issued(loaded(1), 7);
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(loaded(5).campVALCONTPED, order.campVALCONTPED);
 }
 
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
