@@ -692,7 +692,7 @@ static void takeMainCfopOfRest(Order& order) {
 
 // A product that can't be sold now is refused, as in a typed order, and not all the others with it. Whoever
 // declines one reads that the copy goes on without it.
-static bool takeWhatCanBeSold(Order& order) {
+static bool takeWhatCanBeSold(Order& order, bool isOfFreshNote) {
     TKTBPEMSERePRO& products = order.KTBPEDPRODUTOS;
     if (products.isEmpty()) return true;
     const bool hasMainOne = mainCfopOfItems(order.campCODFISPED1, products) == order.campCODFISPED1;
@@ -708,7 +708,11 @@ static bool takeWhatCanBeSold(Order& order) {
     if (left.isEmpty()) return true;
     if (hasMainOne) takeMainCfopOfRest(order);
     const bool hasTyped = expensesOf(order) != 0 || order.hasTypedGrossWeight || order.hasTypedNetWeight;
-    left.tell(!products.isEmpty(), hasTyped ? "\r\nConfira nela o frete, os volumes e os pesos." : "");
+    QString advice = hasTyped ? "\r\nConfira nela o frete, os volumes e os pesos." : "";
+    // Whoever copies a wrong note first, and cancels it then, would send that without what it had taken.
+    if (isOfFreshNote)
+        advice += "\r\nSe ela substitui a nota, exclua-a, cancele a nota e só depois copie o pedido.";
+    left.tell(!products.isEmpty(), advice);
     return !products.isEmpty();
 }
 
@@ -724,8 +728,10 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
         !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;
     const bool hadCfopOfQuote = originOf(order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
+    const bool isOfFreshNote =
+        order.campSITUAPED == "S" && order.campDATCONTPED >= znGERAL.DATADIA.addDays(-1);
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
-    if (!takeWhatCanBeSold(order)) return false;
+    if (!takeWhatCanBeSold(order, isOfFreshNote)) return false;
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
     if (order.campNUMEROPED == 0) return false;

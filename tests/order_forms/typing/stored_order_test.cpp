@@ -1086,6 +1086,17 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     user.answer("Novo No. do Pedido", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3;3|M3;4|A7;4|M3");
+    // His note was wrong, and has all that there was.
+    set(flg13QTDNAODIS, "B");
+    issued(loaded(4), 7);
+    change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 9}});
+    for (const char* advice : {"\nSe ela substitui a nota, exclua-a", ""}) {
+        user.answer("Novo No. do Pedido", "Sim");
+        user.answer(QString("Falta no estoque: A7") + advice);
+        EXPECT_TRUE(duplicate(4, 0));
+        EXPECT_EQ(user.messages().last().contains("substitui"), *advice != 0);
+        znGERAL.DATADIA = znGERAL.DATADIA.addDays(2);
+    }
 }
 
 TEST_F(StoredOrders, LessIsTakenOfGoodsThatHaveRunShort) {
