@@ -17,6 +17,7 @@
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/quotes/situation_form.h"
 #include "order_forms/typing/copied_goods.h"
+#include "orders/calculation/amounts.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/order_codes.h"
@@ -135,17 +136,24 @@ bool takeWhatCanBeSold(StoredQuote& quote) {
     return !products.isEmpty();
 }
 
+// What takes the place of a cancelled one costs as much.
+QString tellOfFormerPrices(const StoredQuote& quote) {
+    if (quote.SITUACTV == "N") return {};
+    return remarkOnFormerPrices(quote.KTBCTVPRODUTOS, [&quote](const TTKTBPEMSERePRO& line) {
+        const double price = isFree(quote, line) ? 0 : listPriceToday(quote, line);
+        return cents(line.PEM_VALITEPEM * ratio(price, line.PEM_CUSDIGPEM));  // with its discount
+    });
+}
+
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     offerNewDay();
-    // What takes the place of a cancelled one costs as much.
-    const QString prices = quote.SITUACTV == "N" ? QString() : remarkOnFormerPrices(quote);
     if (!SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
                      quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                      "\r\nCódigo Cliente: " + quote.CODCLICTV +
                      purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n") +
-                     (prices.isEmpty() ? prices : "\r\n\r\n" + prices),
+                     tellOfFormerPrices(quote),
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
         !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;

@@ -1,9 +1,12 @@
 #include "order_forms/typing/copied_goods.h"
 
 #include "framework/tables/records.h"
+#include "framework/text/numbers.h"
 #include "framework/ui/messages.h"
 #include "order_forms/typing/typed_product.h"
+#include "orders/calculation/amounts.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/proposals.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -27,4 +30,21 @@ void LeftOut::tell(bool isAnyLeft, const QString& advice) const {
     if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
     if (!missing.isEmpty()) text += "\r\nFalta no estoque: " + missing.join(", ");
     APRESENTA_KMENS(isAnyLeft ? text + advice : text);
+}
+
+QString remarkOnFormerPrices(const TKTBPEMSERePRO& products,
+                             const std::function<double(const TTKTBPEMSERePRO&)>& valueToday) {
+    QStringList changed;
+    double rise = 0;
+    for (TTKTBPEMSERePRO line : liveLines(products)) {
+        const QChar by = proposerOf(line, ProposedOfProduct::Price);
+        if ((by != kUsual && by != kOfCustomer && by != kOfTable) || hasEnded(line)) continue;
+        const double value = valueToday(line), more = cents(value - line.PEM_VALITEPEM);
+        if (value == 0 || more == 0) continue;
+        changed << line.PEM_CODMATPEM;
+        rise += more;
+    }
+    if (changed.isEmpty()) return {};
+    return "\r\n\r\nA cópia mantém preços que mudaram desde então: " + changed.join(", ") +
+           ".\r\nPelos de hoje custaria " + moneyText(std::abs(rise)) + (rise < 0 ? " a menos." : " a mais.");
 }

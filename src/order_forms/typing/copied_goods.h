@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 #include "orders/record/order_items.h"
 
@@ -18,3 +19,9 @@ struct LeftOut {
     bool isEmpty() const { return ended.isEmpty() && missing.isEmpty(); }
     void tell(bool isAnyLeft, const QString& advice = {}) const;
 };
+
+// Prices were agreed on, and stay. But nobody has typed these: who repeats last month's order may not know
+// that they have risen since. Nothing where none has changed. `valueToday` is that of the current product by
+// the lists, 0 where it isn't sold or listed.
+QString remarkOnFormerPrices(const TKTBPEMSERePRO& products,
+                             const std::function<double(const TTKTBPEMSERePRO&)>& valueToday);

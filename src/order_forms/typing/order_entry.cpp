@@ -443,29 +443,16 @@ QString tellWhatIsSoldNoMore(const Order& order) {
            ".\r\nA cópia só serve para entregar o que já foi cobrado. Informe nela o CFOP da entrega.";
 }
 
-// They were agreed on, and stay. But nobody has typed them: who repeats last month's order may not know that
-// they have risen since.
 QString tellOfFormerPrices(const Order& order) {
     if (order.isCancelled() || order.campTIPONFPED != "S" || order.campNUMCOTPED != 0) return {};
-    QStringList changed;
-    double rise = 0;
-    for (TTKTBPEMSERePRO line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QChar by = proposerOf(line, ProposedOfProduct::Price);
+    return remarkOnFormerPrices(order.KTBPEDPRODUTOS, [&order](TTKTBPEMSERePRO line) {
         const QString cfop = order.cfopOf(line);
-        if ((by != kUsual && by != kOfCustomer && by != kOfTable) || !isSoldAnew(cfop) || isFree(cfop) ||
-            hasEnded(line))
-            continue;
-        if (by == kOfCustomer) line.PEM_CODPREPEM.clear();  // chosen for a former one
+        if (!isSoldAnew(cfop) || isFree(cfop)) return 0.0;
+        const bool isHisOwn = proposerOf(line, ProposedOfProduct::Price) == kOfCustomer;
+        if (isHisOwn) line.PEM_CODPREPEM.clear();  // chosen for a former one
         const double price = listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
-        const double more =
-            cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM)) - line.PEM_VALITEPEM;
-        if (price == 0 || cents(more) == 0) continue;
-        changed << line.PEM_CODMATPEM;
-        rise += more;
-    }
-    if (changed.isEmpty()) return {};
-    return "\r\n\r\nA cópia mantém preços que mudaram desde então: " + changed.join(", ") +
-           ".\r\nPelos de hoje custaria " + moneyText(std::abs(rise)) + (rise < 0 ? " a menos." : " a mais.");
+        return cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
+    });
 }
 
 QString tellOfOldDeclaration(const Order& order) {

@@ -182,8 +182,8 @@ bool areReservationsStillInStock(const StoredQuote& quote) {
     return !holdsProducts(quote) || ABREFLAG(flg13QTDNAODIS) != "B" || acceptsAll(quote, msgSEM_MENSAGEM);
 }
 
-// Of the current product. A customer's own price may stand beside a table that was chosen for another one.
-static double listPriceToday(const TmanFATURCTV& quote, const Line& line) {
+// A customer's own price may stand beside a table that was chosen for another one.
+double listPriceToday(const StoredQuote& quote, const Line& line) {
     const auto priceOf = [&](const Line& each) {
         return listPriceOf(each, quote.CODCLICTV, currencyOf(quote), Quotations::OrTheLast);
     };
@@ -336,26 +336,6 @@ void judgeAnew(TmanFATURCTV& quote) {
         notePrice(line, hasTypedPrice(line), hasOwnPriceOf(quote.CODCLICTV, line));
         takeListPrice(quote, line);
     }
-}
-
-QString remarkOnFormerPrices(const StoredQuote& quote) {
-    const TmanFATURCTV anew{quote, {}, {}};
-    QStringList changed;
-    double rise = 0;
-    for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
-        const QChar by = line.PEM_INFORMADOS.isEmpty() ? kTyped : line.PEM_INFORMADOS[0];
-        if ((by != kUsual && by != kOfCustomer) || isFree(quote, line) ||
-            !ESTOQMAT.seek({line.PEM_CODMATPEM}))
-            continue;
-        const double price = listPriceToday(anew, line),
-                     more = cents(line.PEM_VALITEPEM * (ratio(price, line.PEM_CUSDIGPEM) - 1));
-        if (price == 0 || more == 0) continue;
-        changed << line.PEM_CODMATPEM;
-        rise += more;
-    }
-    if (changed.isEmpty()) return {};
-    return "A cópia mantém preços que mudaram desde então: " + changed.join(", ") +
-           ".\r\nPelos de hoje custaria " + moneyText(std::abs(rise)) + (rise < 0 ? " a menos." : " a mais.");
 }
 
 void applyDiscount(StoredQuote& quote, DiscountBase base) {

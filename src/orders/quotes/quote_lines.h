@@ -37,8 +37,8 @@ void renewPrices(TmanFATURCTV& quote);
 
 // The prices of a copy, or of a quote in another currency, are judged by what the products cost now.
 void judgeAnew(TmanFATURCTV& quote);
-// Which of them a copy keeps although nobody has typed them and they have changed since, or nothing.
-QString remarkOnFormerPrices(const StoredQuote& quote);
+// The price of the current product by the lists.
+double listPriceToday(const StoredQuote& quote, const TTKTBPEMSERePRO& line);
 
 // Lowers all prices by campPERDESCTV. A line's discount is always what it is worth less than as it was typed.
 enum class DiscountBase { TypedPrice, CurrentPrice };
