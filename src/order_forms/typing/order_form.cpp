@@ -75,7 +75,7 @@ void OrderForm::addIdentification(Panel page) {
 
 void OrderForm::addTerms(Panel page) {
     LineEdit& terms = mandatory(code(m_order.campCODTCPPED, FATURTCP, "TXTCODTCPPED"));
-    page.row("Condição de Pagamento", terms, nameOf(m_order.campCODTCPPED));
+    page.row("Condição de Pagamento", terms, nameOf(m_order.campCODTCPPED), LBLCODTCPCLI);
     page.row("Data Base", mandatory(field(m_order.campDBASFATPED, "TXTDBASFATPED")));
     follow(terms, [this] {
         followTerms();
@@ -111,13 +111,24 @@ void OrderForm::follow(QWidget& control, std::function<bool()> step) {
     whenChanged(control, [this, step] {
         if (!step()) return false;
         GRPITENS.showOrder(m_order);
+        showTermsOfCustomer();
         return true;
     });
+}
+
+// Those that were typed stay when another one pays, who may have others: an insurance company got the three
+// instalments of the driver.
+void OrderForm::showTermsOfCustomer() {
+    const QString own =
+        m_withCustomer.hasOwn(Brought::Terms) ? m_withCustomer.proposed(Brought::Terms) : QString();
+    const bool isOther = !own.isEmpty() && own != m_order.campCODTCPPED;
+    LBLCODTCPCLI.setText(isOther ? "(no cadastro do cliente: " + own + ")" : QString());
 }
 
 void OrderForm::showOrder() {
     showValues();
     GRPITENS.showOrder(m_order);
+    showTermsOfCustomer();
 }
 
 // Passing through the field again neither asks again nor proposes anything over what was typed.

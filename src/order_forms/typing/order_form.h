@@ -58,6 +58,7 @@ class OrderForm : public OrderDataForm {
     void proposeFromCustomer();
     bool PED_EMITENFPEDNALINHA();
     void showContractMonth(bool isContract);
+    void showTermsOfCustomer();
     void openItems();
     bool hasItems() const;
     void showFault();
@@ -77,6 +78,7 @@ class OrderForm : public OrderDataForm {
     Proposal<QString> m_contractMonth;  // some customers still have this month's services to pay
     Panel m_pages;
     CONTROL(CustomerPanel, GRPCLIENTE);
+    CONTROL(QLabel, LBLCODTCPCLI);
     CONTROL(OrderSummary, GRPITENS, m_kind, 5);
     Button& m_itemsButton;
     CONTROL(Button, BTNRECEBER, "&Receber", "wallet-open");

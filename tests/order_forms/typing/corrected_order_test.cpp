@@ -3490,9 +3490,11 @@ TEST_F(CorrectedOrder, WhatWasTypedOutlivesAWrongCustomerWhoHasTheSameOfHisOwn) 
             user.press("BTNOK");
         }));
         const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
-        for (const char* customer : {"C2", "C1"})
+        for (const auto& [customer, remark] : {std::pair{"C2", ""}, {"C1", "(no cadastro do cliente: 3X)"}})
             EXPECT_TRUE(alter(number, kHeader, [&] {
                 user.type("TXTCODCLIPED", customer);
+                user.focus("BTNOK");
+                EXPECT_EQ(user.text("LBLCODTCPCLI"), remark);
                 user.press("BTNOK");
             }));
     }
