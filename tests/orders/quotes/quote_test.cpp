@@ -1546,14 +1546,19 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 10);
     stored(quote);
-    for (const auto& [cfop, delivered] :
-         {std::pair{"5.922", "0|1000"}, {"5.117", "10|1000"}, {"1.202", "0|1000"}, {"5.117", "10|1000"}}) {
+    for (const auto& [cfop, delivered, key] :
+         {std::tuple{"5.922", "0|1000", ""},
+          {"5.117", "10|1000", ""},
+          {"1.202", "0|1000", ""},
+          {"5.117", "10|1000", ""},
+          {"1.202", "0|1000", "35260311222333000181550010000000041070012344"}}) {
         TmanFATURPED order = goodsOrder({{"A7", 10}});
         order.campNUMCOTPED = 1;
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
         if (*cfop == '1') {
             order.campTIPONFPED = "E";
-            makeReturn(order, cfop, 2);
+            if (*key) change("FATURPED", {4}, {{"IDENFEPED", key}});
+            makeReturn(order, cfop, 2, key);
         }
         renewTaxSituations(order);
         order = saved(order);
