@@ -319,17 +319,20 @@ static bool countsOnlyToday(const StoredOrder& order, const StoredOrder& today) 
            std::ranges::any_of(today.KTBFATURA, &TKTBFATURA::PAR_ISJAGRAVOUCONTAATL);
 }
 
-void takeIssOfSimples(TmanFATURPED& order) {
+static void takeIssOfSimples(TmanFATURPED& order, const TmanFATURPED& today) {
     if (!znGERAL.isInSimples() || isOfFormerRegime(order) || order.VRETISSPED != 0) return;
-    const TmanFATURPED today = withServicesOfToday(order);
     if (today.VRETISSPED != 0 || order.ALIQISSPED == 0 || today.ALIQISSPED == 0) return;
     order.ALIQISSPED = today.ALIQISSPED;
     order.VALISSCPED = today.VALISSCPED;
 }
 
+void takeIssOfSimples(TmanFATURPED& order) {
+    if (znGERAL.isInSimples()) takeIssOfSimples(order, withServicesOfToday(order));
+}
+
 static QString faultOfServices(TmanFATURPED order) {
-    takeIssOfSimples(order);
     TmanFATURPED today = withServicesOfToday(order);
+    takeIssOfSimples(order, today);
     withholdContributions(order, today);
     const QString difference = differencesOf(kTaxesOfServices, order, today).join("; ");
     const bool hasMoved = hasMovedToAnotherCity(order, today);
