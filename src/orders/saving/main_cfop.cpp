@@ -111,6 +111,8 @@ TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products) {
         const std::tuple likeness(own.own.isEmpty() && isLikeIt, hasIt, own.customer != document.customer);
         if (own.main.isEmpty() || likeness <= best || isOther(own.own)) continue;
         typed = mainOf(own);
+        // What has come in the place of a sale was for whoever has the order now.
+        if (!own.other.isEmpty()) typed.customer = document.customer;
         best = likeness;
     }
     return typed;
@@ -392,7 +394,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const TypedCfop noted = mainOf(line.PEM_CFODIGPEM);
     const bool wentWithMain = line.PEM_CFODIGPEM.own.isEmpty(),
                isUnderFormer = wentWithMain && (change.typed ? isUnderMain(line, change.former)
-                                                             : noted == change.formerTyped ||
+                                                             : noted.main == change.formerTyped.main ||
                                                                    isSoldAlike(noted.main, change));
     if (isUnderFormer && change.typed) noteMainCfop(line, *change.typed);
     const TypedCfop typed = line.PEM_CFODIGPEM;

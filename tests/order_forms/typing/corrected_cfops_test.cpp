@@ -752,6 +752,14 @@ TEST_F(CorrectedCfops, OfTransfersWithinTheCompanyAreThoseOfASaleForAnybodyElse)
         correct(order, {customer, main}, false);
         EXPECT_EQ(cfopsOf(order), expected);
     }
+    // So were shoes that PR had bought before they went to the shop.
+    order = typedOrder("PR", "6.101");
+    correct(order, {"SP", "5.151"});
+    const TypedCfop sent = typedMain(typedFor("SP", "5.151"), order.KTBPEDPRODUTOS);
+    for (const auto& [customer, expected] : {std::pair{"PR", "6.101"}, {"C1", "5.101"}, {"MG", "6.151"}}) {
+        ASSERT_TRUE(CONTACLI.seek({customer}));
+        EXPECT_EQ(mainCfopFor(sent), expected);
+    }
     // Beer that was bought with substitution was refused there, as 6.405 doesn't exist.
     change("LIVROFIS", {"6.409"}, {{"CSTICMFIS", "060"}});
     ASSERT_TRUE(CONTACLI.seek({"PR"}));
