@@ -367,7 +367,11 @@ QString ProductBesideMain::cfop() const {
                               ? cfopOfGoods(before, withoutSubstitution(*sold)) + before.mid(5)
                               : before,
                   back = (own < "5") == (main < "5") ? before : main.left(1) + ".949";
-    for (const QString& code : {plain, before, back})
+    // Who has a letter with 5.405 alone buys all such goods with substitution.
+    const QString withheld = sold && !isMade(*sold)
+                                 ? "5" + codeOf(operationOf(before), KindOfGoods::WithheldHere) + letter
+                                 : before;
+    for (const QString& code : {plain, before, back, withheld})
         if (const QString known = cfopBeside(main, code); !known.isEmpty()) return known;
     return own;
 }

@@ -668,6 +668,23 @@ TEST_F(CorrectedCfops, OfImportedGoodsKeepTheirLetterWhereTheOfficeWithholdsNoth
     }
 }
 
+// Whoever has a letter with 5.405 alone buys all such goods with substitution. Imported bearings were refused
+// at home.
+TEST_F(CorrectedCfops, OfImportedGoodsAreThoseOfWithheldOnesWhereTheirLetterHasNoOther) {
+    addCfop("5.405I", {{"CSTICMFIS", "260"}});
+    for (const char* code : {"6.108I", "6.403I"})
+        addCfop(code, {{"CSTICMFIS", QString(code) == "6.403I" ? "210" : "200"}});
+    for (const auto& [former, typed, expected] : {std::tuple{"PR", "6.102 6.403I", "5.102 5.405I"},
+                                                  {"PR-N", "6.108I", "5.405I"},
+                                                  {"PR-N", "6.108 6.108I", "5.102 5.405I"}}) {
+        TmanFATURPED order = typedOrder(former, typed);
+        ASSERT_TRUE(CONTACLI.seek({"SP"}));
+        const QByteArray main = mainCfopFor(typedFor(former, order.campCODFISPED1)).toLatin1();
+        correct(order, {"SP", main}, false);
+        EXPECT_EQ(cfopsOf(order), expected) << typed;
+    }
+}
+
 // Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were
 // refused. Diapers, whose letter says that they owe PIS, left a pharmacy's bonus without their substitution.
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
