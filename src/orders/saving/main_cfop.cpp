@@ -245,7 +245,10 @@ static bool staysUnderMain(const Passing& passing) {
     if (!goods) return !isWithheldInVain(line, main);
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
-    return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise &&
+    // What has no CEST can't have been bought with substitution.
+    const bool isWithheldNowhere =
+        line.PEM_CODCESTPEM.isEmpty() && isForWithheldGoods(main) && !isForWithheldGoods(typed.main);
+    return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise && !isWithheldNowhere &&
            (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty()) &&
            !areForOtherGoods(main, typed.main) && !lacksLetter(main, typed);
 }

@@ -685,6 +685,15 @@ TEST_F(CorrectedCfops, OfImportedGoodsAreThoseOfWithheldOnesWhereTheirLetterHasN
     }
 }
 
+// Pipes that nobody has bought with substitution came home beside coolers as if they had been.
+TEST_F(CorrectedCfops, OfWhatHasNoCestAreNotThoseOfWithheldGoodsAtHome) {
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    TmanFATURPED order = typedOrder("PR", "6.102 6.102");
+    order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "2109100";
+    correct(order, {"SP", "5.405"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.405 5.102");
+}
+
 // Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were
 // refused. Diapers, whose letter says that they owe PIS, left a pharmacy's bonus without their substitution.
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
