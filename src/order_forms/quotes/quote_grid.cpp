@@ -131,9 +131,7 @@ bool takeWhatCanBeSold(StoredQuote& quote) {
         left.ended << line.PEM_CODMATPEM;
         return true;
     });
-    if (left.isEmpty()) return true;
-    left.tell(!products.isEmpty());
-    return !products.isEmpty();
+    return left.accept(!products.isEmpty());
 }
 
 // What takes the place of a cancelled one costs as much.

@@ -5,7 +5,6 @@
 #include "framework/ui/messages.h"
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
-#include "orders/saving/order_checks.h"
 #include "orders/saving/proposals.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -21,15 +20,21 @@ bool hasEnded(const TTKTBPEMSERePRO& line) {
 }
 
 bool isReleasedAgain(const TTKTBPEMSERePRO& line) {
-    return !hasEnded(line) && areReleasedForBilling({line});
+    return !hasEnded(line) && MAT_VERIFICAseLIBERADOparaFATURAMENTO(sdaCOM_CODIGO);
 }
 
-void LeftOut::tell(bool isAnyLeft, const QString& advice) const {
+bool LeftOut::accept(bool isAnyLeft) const {
+    if (isEmpty()) return true;
     QString text = isAnyLeft ? "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA."
                              : "NENHUM PRODUTO PODE SER VENDIDO AGORA.";
     if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
-    if (!missing.isEmpty()) text += "\r\nFalta no estoque: " + missing.join(", ");
-    APRESENTA_KMENS(isAnyLeft ? text + advice : text);
+    // Many a clerk copies a wrong note first, and cancels it then.
+    if (!missing.isEmpty())
+        text += "\r\nFalta no estoque: " + missing.join(", ") +
+                "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.";
+    if (isAnyLeft) text += "\r\nConfira na cópia o frete, os volumes e os pesos.";
+    APRESENTA_KMENS(text);
+    return isAnyLeft;
 }
 
 QString remarkOnFormerPrices(const TKTBPEMSERePRO& products,

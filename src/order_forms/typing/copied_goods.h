@@ -17,7 +17,8 @@ bool isReleasedAgain(const TTKTBPEMSERePRO& line);
 struct LeftOut {
     QStringList ended, missing = {};
     bool isEmpty() const { return ended.isEmpty() && missing.isEmpty(); }
-    void tell(bool isAnyLeft, const QString& advice = {}) const;
+    // Tells what there is. False: nothing is left to copy.
+    bool accept(bool isAnyLeft) const;
 };
 
 // Prices were agreed on, and stay. But nobody has typed these: who repeats last month's order may not know

@@ -669,38 +669,25 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
-// What was lent or given beside goods doesn't go without them.
-static void takeMainCfopOfRest(Order& order) {
-    const QString former = order.campCODFISPED1;
-    order.campCODFISPED1 = mainCfopOfItems(former, order.KTBPEDPRODUTOS);
-    if (isFree(order.campCODFISPED1) && !isFree(former)) order.KTBPEDPRODUTOS.clear();
-    renewNature(order, former);
-}
-
-// A product that can't be sold now is refused, as in a typed order, and not all the others with it. Whoever
-// declines one reads that the copy goes on without it.
-static bool takeWhatCanBeSold(Order& order, bool isOfFreshNote) {
+// A product that can't be sold now is refused, as in a typed order, and not all the others with it. But what
+// was lent or given beside goods doesn't go without them.
+static bool takeWhatCanBeSold(Order& order) {
     TKTBPEMSERePRO& products = order.KTBPEDPRODUTOS;
-    if (products.isEmpty()) return true;
-    const bool hasMainOne = mainCfopOfItems(order.campCODFISPED1, products) == order.campCODFISPED1;
+    const bool wasSold = isSold(order);
     LeftOut left;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
         // What takes the place of a cancelled note was sold with that: he may have the last piece already.
         const bool isReleased = order.replaced || !isSoldAnew(order.cfopOf(line)) || isReleasedAgain(line);
-        // Of the others none is told by itself, but the clerk may be asked.
+        // Shortages are told together, unless the clerk decides about each.
         if (isReleased && hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
         (isReleased ? left.missing : left.ended) << line.PEM_CODMATPEM;
         return true;
     });
     if (left.isEmpty()) return true;
-    if (hasMainOne) takeMainCfopOfRest(order);
-    const bool hasTyped = expensesOf(order) != 0 || order.hasTypedGrossWeight || order.hasTypedNetWeight;
-    QString advice = hasTyped ? "\r\nConfira nela o frete, os volumes e os pesos." : "";
-    // Whoever copies a wrong note first, and cancels it then, would send that without what it had taken.
-    if (isOfFreshNote)
-        advice += "\r\nSe ela substitui a nota, exclua-a, cancele a nota e só depois copie o pedido.";
-    left.tell(!products.isEmpty(), advice);
-    return !products.isEmpty();
+    const QString former = order.campCODFISPED1;
+    order.campCODFISPED1 = mainCfopOfItems(former, products);
+    renewNature(order, former);
+    return left.accept(!products.isEmpty() && isSold(order) == wasSold);
 }
 
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
@@ -715,10 +702,8 @@ bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {
         !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;
     const bool hadCfopOfQuote = originOf(order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
-    const bool isOfFreshNote =
-        order.campSITUAPED == "S" && order.campDATCONTPED >= znGERAL.DATADIA.addDays(-1);
     INT_INICIALIZA_PEDIDOnaDUPLICACAO(order);
-    if (!takeWhatCanBeSold(order, isOfFreshNote)) return false;
+    if (!takeWhatCanBeSold(order)) return false;
     DocumentNumbers numbers(NumberSeries::Orders);
     order.campNUMEROPED = newNumber != 0 ? newNumber : numbers.draw();
     if (order.campNUMEROPED == 0) return false;

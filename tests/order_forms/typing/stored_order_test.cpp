@@ -1048,18 +1048,23 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     user.answer("Novo No. do Pedido", "Sim");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3;3|A7;3|M3");
-    // But not without the coffee. What is sold beside it, whose ICMS was withheld, doesn't need it.
+    // But not without the coffee, whichever has the main CFOP. What is sold beside it, whose ICMS was
+    // withheld, doesn't need it.
     change("ESTOQMAT", {"M3"}, {{"SITUATIMAT", "N"}});
-    user.answer("Novo No. do Pedido", "Sim");
-    user.answer("NENHUM PRODUTO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3");
-    EXPECT_FALSE(duplicate(1, 0));
+    for (const char* main : {"5.908", "5.102"}) {
+        order = loaded(1);
+        order.campCODFISPED1 = main;
+        saved(order);
+        user.answer("Novo No. do Pedido", "Sim");
+        user.answer("NENHUM PRODUTO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3");
+        EXPECT_FALSE(duplicate(1, 0)) << main;
+    }
     addCfop("5.405", {{"NATUREFIS", "VENDA DE BEBIDAS"}});
     order = loaded(1);
     addProduct(order, "Z1", 2).PEM_CODFISPEM = "5.405";
-    order.campVALFREPED = 30;
     saved(order);
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("para venda: M3\nConfira nela o frete, os volumes e os pesos.");
+    user.answer("para venda: M3\nConfira na cópia o frete, os volumes e os pesos.");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(loaded(4).campCODFISPED1 + loaded(4).campNOMENATPED, "5.405VENDA DE BEBIDAS");
 
@@ -1090,13 +1095,10 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     set(flg13QTDNAODIS, "B");
     issued(loaded(4), 7);
     change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 9}});
-    for (const char* advice : {"\nSe ela substitui a nota, exclua-a", ""}) {
-        user.answer("Novo No. do Pedido", "Sim");
-        user.answer(QString("Falta no estoque: A7") + advice);
-        EXPECT_TRUE(duplicate(4, 0));
-        EXPECT_EQ(user.messages().last().contains("substitui"), *advice != 0);
-        znGERAL.DATADIA = znGERAL.DATADIA.addDays(2);
-    }
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer(
+        "Falta no estoque: A7\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.");
+    EXPECT_TRUE(duplicate(4, 0));
 }
 
 TEST_F(StoredOrders, LessIsTakenOfGoodsThatHaveRunShort) {
