@@ -225,11 +225,12 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
     // Who has typed 6.101 beside 6.401 knows that nothing is withheld of that for this customer, and who has
     // typed 6.401 beside 6.101 that it is.
     const bool isTypedFor = !isForAnother && isForSubstitutes(typed.main) != isForSubstitutes(own),
-               isFree = isTypedFor && !isForSubstitutes(own),
-               isWithheld = isForSubstitutes(main) || (withholds(main) && !isSoldBeside) || isTypedFor ||
-                            (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}))
-                                          : isWithheldByLetter(own));
-    return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), !isFree && isWithheld);
+               isWithheld = isTypedFor
+                                ? isForSubstitutes(own)
+                                : isForSubstitutes(main) || (withholds(main) && !isSoldBeside) ||
+                                      (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}))
+                                                    : isWithheldByLetter(own));
+    return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
 }
 
 // Only a letter says that the ICMS is withheld, as of gifts, and the current customer's state has no margin.
@@ -280,10 +281,8 @@ struct ProductBesideMain {
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
                   usual = sold ? cfopOfGoods(operation, *sold) : operation;
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
-    // without it for another such customer. But 5.405 has none. An exempt one, as a public body is, has no
-    // other code.
+    // without it for another such customer. An exempt one, as a public body is, has no other code.
     const bool isHis = passing.isForAnother && isWithMain && letter.isEmpty() && sold &&
-                       sold != KindOfGoods::WithheldHere &&
                        (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
 
@@ -306,9 +305,8 @@ QString ProductBesideMain::withoutHisLetter() const {
 // 6.404 holds for whom it was typed.
 std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     const TypedCfop& typed = passing.typed;
-    if (typed.own.isEmpty() && isForSubstitutes(own)) return withoutSubstitution(*goodsOf(own));
     const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
-    const auto kind = goodsUnder(own, passing.line, told, typed.state);
+    const auto kind = goodsUnder(own, told);
     const bool isWithheldHere =
         kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);
     return isWithheldHere ? KindOfGoods::WithheldHere : kind;
@@ -345,8 +343,7 @@ QStringList ProductBesideMain::letters() const {
 }
 
 bool ProductBesideMain::isForOthers(const QString& cfop) const {
-    const bool buysWithout =
-        passing.isForAnother && !withholds(main) && !isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}));
+    const bool buysWithout = passing.isForAnother && !withholds(main);
     return (isTaxed && (isForWithheldGoods(cfop) || (buysWithout && withholds(cfop)))) ||
            isWithheldInVain(passing.line, cfop);
 }
@@ -485,7 +482,7 @@ static QString codeOutsideCompany(const TypedCfop& typed) {
     if (operationOf(cfop) != kTransfer || cfop < "5" || !former->seek(typed.customer) ||
         !isOfCompany(*former) || isOfCompany(DMCONTAS.TBCONTACLI))
         return cfop;
-    const KindOfGoods goods = *goodsUnder(cfop, {}, cfop, {});
+    const KindOfGoods goods = *goodsUnder(cfop, cfop);
     const bool isWithheldHere = goods == KindOfGoods::WithheldHere && !cfop.startsWith('5');
     const QString code = cfop.left(1) + codeOf(kSale, isWithheldHere ? KindOfGoods::Bought : goods),
                   variant = cfopBeside(cfop, code + cfop.mid(5));

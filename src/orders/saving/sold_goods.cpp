@@ -135,8 +135,7 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
     return {};
 }
 
-std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line, const QString& main,
-                                      const QString& state) {
+std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main) {
     const bool isPlainSale = isUsualSale(own) && own.mid(5).isEmpty();
     if (!isPlainSale && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
     const std::optional<KindOfGoods> goods = goodsOf(own);
@@ -145,8 +144,7 @@ std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO&
     // Transfers and returns have one code for both.
     if (goods == KindOfGoods::WithheldHere && withholds(own)) return KindOfGoods::BoughtSubstituted;
     const KindOfGoods plain = withoutSubstitution(*goods);
-    const bool isSoldAlike = isVariant || soldAs(plain, line, main, state, true) == goods;
-    if (!isSoldAlike || !isForSubstitutes(main) || !isForSubstitutes(own)) return goods;
+    if (!isForSubstitutes(main) || !isForSubstitutes(own)) return goods;
     // What was bought has 5.405 at home where the office withholds none there.
     return own.left(5) == main.left(5) || isMade(plain) || withholds("5.403") ? plain
                                                                               : KindOfGoods::WithheldHere;

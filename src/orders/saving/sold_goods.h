@@ -36,12 +36,10 @@ bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop);
 // it does so for him at all. At home, goods that are always under substitution have codes of their own.
 KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, const QString& state,
                    bool isWithheld);
-// What a code tells that was typed beside the main one, for a customer there. Variants, and what isn't sold
-// as usual, may have only a tax situation to tell it: that of their code, or of the main one whose variant
-// they lack. And where the ICMS is withheld for the customer, it doesn't tell that it is so whoever buys
-// them.
-std::optional<KindOfGoods> goodsUnder(const QString& own, const TTKTBPEMSERePRO& line, const QString& main,
-                                      const QString& state);
+// What a code tells that was typed beside the main one. Variants, and what isn't sold as usual, may have only
+// a tax situation to tell it: that of their code, or of the main one whose variant they lack. And where the
+// ICMS is withheld for the customer, it doesn't tell that it is so whoever buys them.
+std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main);
 // Given away, sold from a van or after a consignment, only a variant tells that the ICMS of goods is
 // withheld, or was. Empty where there is none, or the code tells it.
 QString variantFor(const QString& main, KindOfGoods goods, const QString& letter);

@@ -155,6 +155,12 @@ TEST_F(CorrectedCfops, LeaveTheSubstitutionOfGoodsThatOnlyHaveAMarginElsewhere) 
     order = typedOrder("SP", "5.102 5.102");
     correct(order, {"SP", "5.403"});
     EXPECT_EQ(cfopsOf(order), "5.403 5.403");
+    // Who types there what they have anyway says nothing of them.
+    order = typedOrder("PR", "6.401");
+    correct(order, {"MG", "6.101"});
+    const TypedCfop typed = typedMain(typedFor("MG", "6.101"), order.KTBPEDPRODUTOS);
+    ASSERT_TRUE(CONTACLI.seek({"PR"}));
+    EXPECT_EQ(mainCfopFor(typed), "6.401");
 }
 
 // Vinegar has no margin in PR, and was charged with the difference between the states' rates.
@@ -453,6 +459,16 @@ TEST_F(CorrectedCfops, StayWhereTheMainOneWasDeletedAndBecomesThatOfAnotherProdu
     order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
     correct(order, {"SP", "5.102"});
     EXPECT_EQ(cfopsOf(order).section(' ', 1), "5.403 5.102");
+    // What is left went along with the deleted one, and was typed otherwise.
+    order = typedOrder("SP", "5.405 5.102");
+    correct(order, {"PR", "6.403"});
+    order.KTBPEDPRODUTOS.removeFirst();
+    EXPECT_EQ(typedMain(typedFor("PR", "6.403"), order.KTBPEDPRODUTOS).main, "5.102");
+    // It would go for nothing under a main one that nothing else had.
+    order = typedOrder("SP", "5.101 5.102");
+    order.KTBPEDPRODUTOS.removeFirst();
+    correct(order, {"PR", "6.910"});
+    EXPECT_EQ(cfopsOf(order), "6.102");
 }
 
 TEST_F(CorrectedCfops, OfATradingCompanyAreThoseOfASaleForAnybodyElse) {
@@ -634,11 +650,13 @@ TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
         addCfop(code, {{"CSTICMFIS", "040"}});
         change("CONTACLI", {hall}, {{"CODFISCLI", code}});
     }
+    addCfop("5.101O", {{"CSTICMFIS", "040"}});
     for (const auto& [former, typed, next, expected] :
          {std::tuple{"SP", "5.102I 5.102", "ZONE", "6.102I 6.110"},
           {"SP", "5.912 5.102", "ZONE", "6.912 6.110"},
           {"PR", "6.502 6.502I", "ZONE", "6.110 6.102I"},
           {"ZONE", "6.110 6.102I", "PR", "6.502 6.502I"},
+          {"SP", "5.101 5.102", "C1", "5.102O 5.102O"},
           {"C1", "5.102O 5.405", "PR-N", "6.108O 6.108O"}}) {
         TmanFATURPED order = typedOrder(former, typed);
         const QByteArray main = QString(expected).section(' ', 0, 0).toLatin1();
@@ -671,12 +689,14 @@ TEST_F(CorrectedCfops, OfImportedGoodsKeepTheirLetterWhereTheOfficeWithholdsNoth
 // Whoever has a letter with 5.405 alone buys all such goods with substitution. Imported bearings were refused
 // at home.
 TEST_F(CorrectedCfops, OfImportedGoodsAreThoseOfWithheldOnesWhereTheirLetterHasNoOther) {
-    addCfop("5.405I", {{"CSTICMFIS", "260"}});
+    addCfop("5.104");
+    for (const char* code : {"5.104I", "5.405I"}) addCfop(code, {{"CSTICMFIS", "260"}});
     for (const char* code : {"6.108I", "6.403I"})
         addCfop(code, {{"CSTICMFIS", QString(code) == "6.403I" ? "210" : "200"}});
     for (const auto& [former, typed, expected] : {std::tuple{"PR", "6.102 6.403I", "5.102 5.405I"},
                                                   {"PR-N", "6.108I", "5.405I"},
-                                                  {"PR-N", "6.108 6.108I", "5.102 5.405I"}}) {
+                                                  {"PR-N", "6.108 6.108I", "5.102 5.405I"},
+                                                  {"C1", "5.104 5.104I", "5.104 5.104I"}}) {
         TmanFATURPED order = typedOrder(former, typed);
         ASSERT_TRUE(CONTACLI.seek({"SP"}));
         const QByteArray main = mainCfopFor(typedFor(former, order.campCODFISPED1)).toLatin1();
