@@ -740,6 +740,7 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});  // without a margin
     for (const auto& [letter, icms] : {std::pair{"E", "040"}, {"R", "020"}, {"I", "100"}, {"D", "051"}})
         for (const char* code : {"5.101", "6.101"}) addCfop(QString(code) + letter, {{"CSTICMFIS", icms}});
+    for (const char* code : {"5.101S", "6.101S"}) addCfop(code, {{"CSTIPIFIS", "55"}});
     for (const auto& [code, icms] : {std::pair{"6.109", "040"}, {"6.109E", "041"}})
         addCfop(code, {{"CSTICMFIS", icms}});
     for (const auto& [usual, customer, typed, own, next, expected] :
@@ -749,6 +750,7 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
           {"R", "SP", "5.101R", "6.401", "PR", "6.401"},
           {"I", "SP", "5.101I", "5.102", "C1", "5.101I"},
           {"D", "SP", "5.101D", "5.101", "C1", "5.101"},  // deferred for factories, and he is none
+          {"S", "SP", "5.101S", "5.101", "C1", "5.101"},  // and so is their IPI suspended
           {"", "SP", "5.101E", "6.101", "PR", "6.101"},   // exempt at home alone
           {"R", "PR", "6.401 6.101R", "", "SP", "5.101 5.101R"},
           {"E", "PR", "6.401 6.101E", "", "SP", "5.101 5.101E"}}) {
