@@ -11,12 +11,16 @@ namespace {
 
 using Line = TTKTBPEMSERePRO;
 
+void copyWithholdings(const Line& from, Line& to) {
+    for (const auto& withholding : kWithholdings) to.*withholding.entersBase = from.*withholding.entersBase;
+}
+
 // What the form has fields for; a line of a contract keeps all else.
 void copyTyped(const Line& from, Line& to) {
     for (const auto amount :
          {&Line::PEM_QTDITEPEM, &Line::PEM_CUSDIGPEM, &Line::PEM_DIASCONPEM, &Line::PEM_HORASERPEM})
         to.*amount = from.*amount;
-    for (const auto& withholding : kWithholdings) to.*withholding.entersBase = from.*withholding.entersBase;
+    copyWithholdings(from, to);
     to.PEM_TBDESCRMATSER = from.PEM_TBDESCRMATSER;
 }
 
@@ -43,8 +47,8 @@ class TFRMPEDDIGSERVICO : public ItemForm {
             if (line && line->isLive() && m_number != m_loadedNumber) showLine(*line, m_number);
             return true;
         });
-        // Once: from one service to the next they stay as the user has left them.
-        proposeWithholdings(m_order, m_line);
+        // Once: from one new service to the next they stay as the user has left them.
+        proposeWithholdings(m_order, m_lastNew);
     }
 
   private:
@@ -61,6 +65,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
         m_line.PEM_QTDITEPEM = 1;
         m_line.PEM_CUSDIGPEM = m_line.PEM_DIASCONPEM = m_line.PEM_HORASERPEM = 0;
         m_line.PEM_TBDESCRMATSER.clear();
+        copyWithholdings(m_lastNew, m_line);
         showLine(m_line, freeServiceNumber(m_lines));
     }
 
@@ -127,6 +132,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
                 line = &FATURPEM_PREPITEM(m_lines, "S");
             line->PEM_TIPODOCPEM = "S";
             line->PEM_CODMATPEM = TznOBRVCL::INTtoSTR_ESPACOS(number, 10);
+            m_lastNew = m_line;
         }
         copyTyped(m_line, *line);
         line->PEM_INCICMPEM = line->PEM_VALICMPEM = 0;
@@ -135,7 +141,7 @@ class TFRMPEDDIGSERVICO : public ItemForm {
     }
 
     int m_number = 0, m_loadedNumber = 0;
-    Line m_line, m_loaded;
+    Line m_line, m_loaded, m_lastNew;
     TZNGETINTEGER& TXTITEMSERPEM = field(m_number, 3, "TXTITEMSERPEM");
     TZNEDITGRID& GRDDESCRSER = filledLines(m_line.PEM_TBDESCRMATSER, 5, "GRDDESCRSER");
 };

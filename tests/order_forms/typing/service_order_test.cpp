@@ -301,6 +301,38 @@ TEST_F(ServiceOrderForm, NothingIsWithheldFromARentalUnlessTheClerkSaysSo) {
     EXPECT_EQ(rows("FATURPED", "TIPOSERPED VALLIQPED"), "L|9850");
 }
 
+// Travel at cost counts up during the month, beside the work.
+TEST_F(ServiceOrderForm, WhatIsWithheldFromACorrectedServiceDoesNotCountForTheNextNewOne) {
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODSERPED", "1401");
+        user.type("TXTNOMENATPED", "ANÁLISES");
+        inItems([&] {
+            keys("||1000|COLETA||");
+            user.press("CHKCODBASIRF");
+            for (const char* expense : {"VIAGEM", "PEDÁGIO"}) {
+                user.type("TXTCUSDIGPEM", "200");
+                user.type("GRDDESCRSER", expense);
+                user.press("BTNSEROK");
+            }
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "1385");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            user.type("TXTITEMSERPEM", "2");
+            user.type("TXTQTDITEPEM", "2");
+            user.press("BTNSEROK");
+            user.type("TXTCUSDIGPEM", "1000");
+            user.type("GRDDESCRSER", "METAIS PESADOS");
+            user.press("BTNSEROK");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "VALLIQPED"), "2570");
+}
+
 // The note has one mark for all of its services.
 TEST_F(ServiceOrderForm, WithholdingOfTheIssGoesWithMunicipalityAndCustomerAndIsThatOfAllServices) {
     znGERAL.KNFEsAMBIENTE = "P";
