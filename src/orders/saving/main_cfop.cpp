@@ -167,22 +167,24 @@ static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSE
             std::ranges::none_of(liveLines(products), hasNextOne));
 }
 
-// Whether the main CFOP is for exempt goods, or those with a reduced base, and the former one was for taxed
-// ones. Other states may exempt others, but none whose ICMS was withheld. The current customer's own one
-// tells that he is exempt, as public bodies are.
-static bool areForOtherGoods(const QString& main, const QString& former) {
-    const bool isTaxedThere =
-        isForSubstitutes(former) || (operationOf(former) == kSale && former.left(1) == main.left(1));
-    return isTaxedThere && operationOf(main) == kSale && owesLess(main, former) &&
-           ownCfopOf(DMCONTAS.TBCONTACLI) != main;
-}
-
 // What the office mostly sells, where that code goes. It may have a letter, such as that of books. One of
 // deferred ICMS tells who mostly buys.
 static QString usualBeside(const QString& cfop) {
     const QString usual =
         LEITURA_CFOPdaINSTALACAO(cfop.startsWith('5') ? KCODFISPEDD : KCODFISPEDF).trimmed();
     return isReliefOfBuyer(usual) ? usual.left(5) : usual;
+}
+
+// Whether the main CFOP is for exempt goods, or those with a reduced base, and the former one was for taxed
+// ones. Other states may exempt others, unless the usual one has that letter there, too, but none whose ICMS
+// was withheld. The current customer's own one tells that he is exempt, as public bodies are.
+static bool areForOtherGoods(const QString& main, const QString& former) {
+    const QString letter = main.mid(5);
+    const bool isLikeThere = former.left(1) == main.left(1) ||
+                             (former.mid(5) != letter && usualBeside(former).mid(5) == letter),
+               isTaxedThere = isForSubstitutes(former) || (operationOf(former) == kSale && isLikeThere);
+    return isTaxedThere && operationOf(main) == kSale && owesLess(main, former) &&
+           ownCfopOf(DMCONTAS.TBCONTACLI) != main;
 }
 
 // Whether goods have that letter for whom they were typed, by his own code, and not for what they are.

@@ -752,6 +752,7 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
           {"D", "SP", "5.101D", "5.101", "C1", "5.101"},  // deferred for factories, and he is none
           {"S", "SP", "5.101S", "5.101", "C1", "5.101"},  // and so is their IPI suspended
           {"", "SP", "5.101E", "6.101", "PR", "6.101"},   // exempt at home alone
+          {"E", "PR", "6.101", "", "SP", "5.101"},        // wire for a farm
           {"R", "PR", "6.401 6.101R", "", "SP", "5.101 5.101R"},
           {"E", "PR", "6.401 6.101E", "", "SP", "5.101 5.101E"}}) {
         EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, QString("5.101") + usual) &&
