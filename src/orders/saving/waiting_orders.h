@@ -18,7 +18,8 @@ void takeCodesOfToday(TmanFATURPED& order);
 // COFINS and CSLL.
 TmanFATURPED withServicesOfToday(TmanFATURPED order);
 
-// In the Simples Nacional it has another rate each month, too. What no customer keeps back changes nothing for him.
+// In the Simples Nacional it has another rate each month, too. What no customer keeps back changes nothing
+// for him.
 void takeIssOfSimples(TmanFATURPED& order);
 
 // Why the note of a saved order would have wrong taxes today, and what to do; empty when it would not.
