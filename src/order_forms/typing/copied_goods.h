@@ -15,7 +15,7 @@ bool hasEnded(const TTKTBPEMSERePRO& line);
 bool isReleasedAgain(const TTKTBPEMSERePRO& line);
 
 struct LeftOut {
-    QStringList ended, missing = {};
+    QStringList ended, missing;
     bool isEmpty() const { return ended.isEmpty() && missing.isEmpty(); }
     // Tells what there is. False: nothing is left to copy.
     bool accept(bool isAnyLeft) const;

@@ -413,8 +413,7 @@ static bool findContractOrder(const QDate& month, Found isFound, TcadARQUIVO tab
 
 bool hasContractOrderSince(const QDate& month, const QString& kind) {
     return findContractOrder(month, [&](const Cursor& order) {
-        return firstDayOf(order.text("MESREFFAT")) >= month &&
-               (kind.isEmpty() || order.text("TIPOSERPED") == kind);
+        return firstDayOf(order.text("MESREFFAT")) >= month && order.text("TIPOSERPED") == kind;
     });
 }
 

@@ -110,7 +110,7 @@ QString nextContractMonth();
 // Whether contracts have been billed for that month or a later one, and in documents of that kind. Some days
 // may be billed in advance and others afterwards, and so may rent and services: the installation knows the
 // last run alone.
-bool hasContractOrderSince(const QDate& month, const QString& kind = {});
+bool hasContractOrderSince(const QDate& month, const QString& kind);
 bool hasContractOrderOf(const QDate& month);  // for that month alone, also in the history
 // With whose contracts a new order can be billed. Services that are rendered after later months were paid in
 // advance go with what is still to be measured, or with the next bill.

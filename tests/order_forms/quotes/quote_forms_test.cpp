@@ -42,6 +42,20 @@ struct QuoteFormsTest : testing::Test, QuoteCompany {
         user.inForm("TFRMFATURCTVINCALT", work);
         user.press(button);
     }
+    void giveTo(const QString& customer) {
+        inGrid([&] {
+            inQuote("BTNALTERA", [&] {
+                user.type("TXTCODCLICTV", customer);
+                user.press("BTNOK");
+            });
+        });
+    }
+    // As it is stored.
+    void bill(TmanFATURCTV& quote) {
+        user.answer("Confirma o faturamento", "Sim");
+        quote = loadQuote(DMFATURA.TBFATURCTV);
+        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    }
     void enter(const QString& text) {
         user.typeHere(text);
         user.key(Qt::Key_Return);
@@ -233,12 +247,7 @@ TEST_F(QuoteFormsTest, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsTheQuote) {
         quote.campPLACACTV = "ABC1234";
         quote.campESTPLACCTV = "SP";
         stored(quote);
-        inGrid([&] {
-            inQuote("BTNALTERA", [&] {
-                user.type("TXTCODCLICTV", "C2");
-                user.press("BTNOK");
-            });
-        });
+        giveTo("C2");
     }
     EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODTRANCTV PLACACTV"), "C2|T2|ABC1234;C2|T1|;C2|T3|DEF5678");
 }
@@ -256,15 +265,8 @@ TEST_F(QuoteFormsTest, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
         quote.campCODTRANCTV = "T2";
         stored(quote);
         company.change("FATURINS", {{"CODTRANS", "T1"}});
-        inGrid([&] {
-            inQuote("BTNALTERA", [&] {
-                user.type("TXTCODCLICTV", "C2");
-                user.press("BTNOK");
-            });
-        });
-        user.answer("Confirma o faturamento", "Sim");
-        quote = loadQuote(DMFATURA.TBFATURCTV);
-        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+        giveTo("C2");
+        bill(quote);
     }
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED PLACAPED"), "C2|T1|ABC-1234;C2||");
 }
@@ -371,15 +373,8 @@ TEST_F(QuoteFormsTest, TheCopyOfAQuotedDeliveryStaysOwnMakeWhereNoneOfItHadTheMa
     quote.CODFISCTV = "6.101";
     quoteProduct(quote, "A7", 3);
     stored(quote);
-    inGrid([&] {
-        inQuote("BTNALTERA", [&] {
-            user.type("TXTCODCLICTV", "C1");
-            user.press("BTNOK");
-        });
-    });
-    user.answer("Confirma o faturamento", "Sim");
-    quote = loadQuote(DMFATURA.TBFATURCTV);
-    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    giveTo("C1");
+    bill(quote);
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
     change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
@@ -826,12 +821,7 @@ TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
     quoteProduct(quote, "A7", 1);
     stored(quote);
     const auto cfopFor = [&](const char* customer) {
-        inGrid([&] {
-            inQuote("BTNALTERA", [&] {
-                user.type("TXTCODCLICTV", customer);
-                user.press("BTNOK");
-            });
-        });
+        giveTo(customer);
         return rows("FATURCTV", "CODFISCTV");
     };
     EXPECT_EQ(cfopFor("C2"), "6.404");
@@ -1511,16 +1501,8 @@ TEST_F(QuoteFormsTest, WhatWasQuotedForAWrongCustomerIsSentWhereTheRightOnesStat
         TmanFATURCTV quote = emptyQuote();
         quoteProduct(quote, "A7", 3);
         stored(quote);
-        if (isCorrectedInQuote)
-            inGrid([&] {
-                inQuote("BTNALTERA", [&] {
-                    user.type("TXTCODCLICTV", "C2");
-                    user.press("BTNOK");
-                });
-            });
-        user.answer("Confirma o faturamento", "Sim");
-        quote = loadQuote(DMFATURA.TBFATURCTV);
-        EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+        if (isCorrectedInQuote) giveTo("C2");
+        bill(quote);
         const auto alter = [&](const char* customer) {
             user.answer("gerado a partir de uma Cotação", "Sim");
             user.inForm("TFRMPEDINCALTPRODUTOS", [&] {

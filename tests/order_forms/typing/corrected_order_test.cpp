@@ -303,12 +303,7 @@ TEST_F(CorrectedOrder, WhatWaitsIsQuotedOrIsCopiedHasTheCfopThatTheCustomersRegi
         EXPECT_TRUE(faultOfWaitingOrder(loaded(waiting)).contains("DE 5.102 PARA 5.405"));
         user.answer("Confirma Duplicação", "Sim");
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, waiting) && OrderEntry().FATURPED_DUPLICACAO(0));
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||1||");
-            user.press("BTNOK");
-        }));
+        deliverQuoted("C1", "A7||1||");
         EXPECT_TRUE(alter(waiting, kHeader, [&] { user.press("BTNOK"); }));
         EXPECT_EQ(faultOfWaitingOrder(loaded(waiting)).toStdString(), "");
         for (number += 2; const int each : {waiting, waiting + 1, waiting + 2}) {
@@ -456,12 +451,7 @@ TEST_F(CorrectedOrder, ProductsKeepTheirCfopWhereAnotherOneHasThatWhichTheRegist
     change("FATURCTV", {7},
            {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, Origin::Register) + "SP"}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||10||");
     EXPECT_EQ(faultOfWaitingOrder(loaded(5)).toStdString(), "");
     EXPECT_TRUE(alter(5, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(loaded(5).campVALICMPED, 180);
@@ -488,12 +478,7 @@ TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSa
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
     confirm();
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||10||");
     EXPECT_EQ(faultOfWaitingOrder(loaded(3)).toStdString(), "");
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALSTRPED"), "5.102|0;5.102|0;5.102|0");
 }
@@ -774,12 +759,7 @@ TEST_F(CorrectedOrder, WhatAQuoteGivesWithoutPaymentIsPaidForOnceItIsSold) {
     // Where it is a sale that is paid elsewhere, its gift may leave first.
     for (const auto& [quoted, means] : {std::pair{"5.910", "17"}, {"5.102", "90"}}) {
         change("FATURCTV", {7}, {{"CODFISCTV", quoted}});
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("M3||1||");
-            user.press("BTNOK");
-        }));
+        deliverQuoted("C1", "M3||1||");
         EXPECT_EQ(DMFATURA.TBFATURPED.text("INFPAGPED"), "90");
         EXPECT_TRUE(alter(DMFATURA.TBFATURPED.integer("NUMEROPED"), kHeader, [&] {
             inItems([&] {
@@ -2603,12 +2583,7 @@ TEST_F(CorrectedOrder, WhatWasSoldWithoutSubstitutionForLackOfAMarginIsSoldWithI
     // So it is where a quote for the one is paid by the other, and where a shop has moved there.
     addQuote("5.101", {{"A7", ""}});
     change("FATURCTV", {7}, {{"FLAG_CTV", QString(17, ' ') + "S " + QString(6, ' ') + "SP"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C2", "A7||10||");
     EXPECT_EQ(loaded(4).campCODFISPED1, "6.401");
     TmanFATURPED order = goodsOrder();
     order.campCODFISPED1 = "5.101";
@@ -2846,12 +2821,7 @@ TEST_F(CorrectedOrder, OnlyWhoIsInAFreeTradeZoneBuysUnderItsCfop) {
     change("FATURCTV", {7},
            {{"CODCLICTV", "C3"},
             {"FLAG_CTV", QString(17, ' ') + "I " + withOrigin({}, Brought::Cfop, Origin::Typed) + "AM"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C3");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C3", "A7||1||");
     EXPECT_EQ(loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).campCODFISPED1, "6.102");
 
     change("CONTACLI", {"C1"}, {{"CIDADECLI", "MANAUS"}, {"ESTADOCLI", "AM"}, {"INSCRCLI", "ISENTO"}});
@@ -3004,12 +2974,7 @@ TEST_F(CorrectedOrder, TheCopyOfADeliveryIsUnderTheQuotedCfopAlsoForAnotherCusto
                 {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
     addQuote("5.403", {{"A7", ""}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||10||");
     for (const int copy : {2, 3}) {
         ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
         user.answer("Confirma Duplicação", "Sim");
@@ -3038,12 +3003,7 @@ TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoo
     addQuote("5.102", {{"A7", ""}});
     change("FATURCTV", {7},
            {{"FLAG_CTV", QString(17, ' ') + "S " + withOrigin({}, Brought::Cfop, Origin::Usual) + "SP"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||10||");
     for (const auto& [payer, typed, cfop] : {std::tuple{"C3", "5102", "5.102"}, {"C2", "6102", "6.102"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&, code = payer, main = typed] {
             user.type("TXTCODCLIPED", code);
@@ -3059,12 +3019,7 @@ TEST_F(CorrectedOrder, AMainCfopThatIsTypedForWhoPaysAnothersQuoteHoldsForItsGoo
 TEST_F(CorrectedOrder, ADeliveryThatIsOnlyOpenedKeepsItsMainCfop) {
     for (const char* code : {"5.101", "5.405"}) addCfop(code);
     addQuote("5.102", {{"M3", "5.101"}, {"A7", "5.405"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("M3||1||A7||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "M3||1||A7||1||");
     const QString main = loaded(1).campCODFISPED1;
     EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
     EXPECT_EQ(loaded(1).campCODFISPED1, main);
@@ -3075,12 +3030,7 @@ TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuot
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addQuote("5.102", {{"Z1", ""}, {"M3", "5.405"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "M3||1||");
     EXPECT_EQ(loaded(1).campCODFISPED1, "5.405");
     EXPECT_FALSE(alter(1, kHeader, [&] {
         inItems([&] { user.press("BTNSAIDA"); });
@@ -3360,12 +3310,7 @@ TEST_F(CorrectedOrder, WhatWasQuotedWithALetterKeepsItForAPlantThatBuysUnderACod
     addQuote("5.102", {{"A7", ""}, {"M3", "5.102Z"}});
     change("FATURCTV", {7},
            {{"FLAG_CTV", QString(19, ' ') + withOrigin({}, Brought::Cfop, Origin::Usual) + "SP"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||1||M3||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C2", "A7||1||M3||1||");
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.110;6.110Z;;5.102Z");
 }
 
@@ -3374,12 +3319,7 @@ TEST_F(CorrectedOrder, WhatWasQuotedWithALetterKeepsItForAPlantThatBuysUnderACod
 TEST_F(CorrectedOrder, WhatIsAddedToTheGiftsOfAQuoteIsSold) {
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "") && ATUALIZA_CFOP_ARQUIVO(KCODFISPADR, "5.102"));
     addQuoteWithGift();
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "M3||1||");
     const QString columns = "CODFISPED1 NOMENAT VALFREPED";
     EXPECT_EQ(rows("FATURPED", columns), "5.910|BRINDE|0");
     // The quote doesn't have Z1.
@@ -3406,12 +3346,7 @@ TEST_F(CorrectedOrder, WhatWasQuotedUnderTheMainCfopStaysOwnMakeForAShopWhereNot
     for (const char* code : {"6.401", "6.403"}) addCfop(code, {{"CSTICMFIS", "010"}});
     change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
     addQuote("5.101", {{"A7", "5.102"}, {"M3", ""}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||1||M3||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C2", "A7||1||M3||1||");
     QStringList cfops;
     for (const auto& line : loaded(1).KTBPEDPRODUTOS) cfops << loaded(1).cfopOf(line);
     EXPECT_EQ(cfops.join(' '), "6.102 6.101");
@@ -3421,12 +3356,7 @@ TEST_F(CorrectedOrder, WhatWasQuotedUnderTheMainCfopStaysOwnMakeForAShopWhereNot
     company.add("CONTACLI",
                 {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "MG"}, {"INSCRCLI", "1"}});
     company.add("LIVROEST", {{"ESTADO", "MG"}, {"ALIQICM", 12}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C2", "M3||1||");
     EXPECT_EQ(loaded(2).campCODFISPED1, "6.101");
 }
 

@@ -50,4 +50,13 @@ struct ProductClerk : Clerk {
                                      {"CUSUNIPEM", 100},
                                      {"CODFISPEM", cfop}});
     }
+    // Some of it, in a new order.
+    void deliverQuoted(const QString& customer, const QString& items) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTNUMCOTPED", "7");
+            typeItems(items);
+            user.press("BTNOK");
+        }));
+    }
 };

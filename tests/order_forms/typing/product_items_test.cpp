@@ -1792,13 +1792,7 @@ TEST_F(ProductItems, WhatAQuoteIsToBuyIsBoughtAtItsPrice) {
                       {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 80}});
     addQuote("1.102", {{"A7", ""}});
-    for (const char* seller : {"C1", "C2"})
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", seller);
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||1||");
-            user.press("BTNOK");
-        }));
+    for (const char* seller : {"C1", "C2"}) deliverQuoted(seller, "A7||1||");
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALLIQPED"), "1.102|0;2.102|0");
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CUSDIGPEM"), "M|100;M|100;C|0");
 }
@@ -2009,12 +2003,7 @@ TEST_F(ProductItems, WhatDeliversNoQuoteAnyMoreTakesItsOwnPurchaseOrder) {
                                  {"CUSUNIPEM", 90},
                                  {"NUMPCOPEM", "4711"},
                                  {"ITEMPCOPEM", ++item}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||4||M3||2||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||4||M3||2||");
     user.answer("Pedido de Compra: 4711 (também na cópia)", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(loaded(2).campNUMCOTPED, 0);
@@ -2273,12 +2262,7 @@ TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted
     company.add("ESTOQMPR", {{"CODMATMPR", "A7"}, {"CODPREMPR", "CAIXA"}, {"PREVENMPR", 80}});
     addQuote("5.102", {{"A7", ""}});
     change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 80}, {"CODPREPEM", "CAIXA"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||3||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||3||");
     issued(loaded(1), 1);
     change("ESTOQMPR", {"A7", "CAIXA"}, {{"PREVENMPR", 85}});
     user.answer("Pedido selecionado", "Sim");
@@ -2295,12 +2279,7 @@ TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted
 TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOrder) {
     addQuote("5.102", {{"A7", ""}});
     change("FATURCTV", {7}, {{"CODTCPCTV", "3X"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||3||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||3||");
     company.change("FATURINS", {{"CODTCPINS", "1X"}});
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODCLIPED", "C2");
@@ -2308,12 +2287,7 @@ TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOr
     }));
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C2|3X");
     company.change("FATURINS", {{"CODTCPINS", "1X"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C2", "A7||1||");
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C2|3X;C2|3X");
 }
 
@@ -2321,12 +2295,7 @@ TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOr
 TEST_F(ProductItems, TheCopyOfADeliveryKeepsItsQuotedTermsForWhoHasNone) {
     addQuote("5.102", {{"A7", ""}});
     change("FATURCTV", {7}, {{"CODTCPCTV", "3X"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||3||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||3||");
     user.answer("Pedido selecionado", "Sim");
     user.answer("A cópia é mais uma entrega", "Não");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
@@ -2435,12 +2404,7 @@ TEST_F(ProductItems, QuotedGoodsAreUnderSubstitutionWhereThePayerIs) {
 TEST_F(ProductItems, WhatIsSoldBesideALoanIsSoldInAnotherStateToo) {
     for (const char* code : {"5.908", "6.908"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addQuote("5.908", {{"M3", ""}, {"A7", "5.102"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("M3||1||A7||1||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C2", "M3||1||A7||1||");
     EXPECT_EQ(rows("FATURPEM", "TIPODOCPEM CODMATPEM CODFISPEM"), "M|A7|6.102;M|M3|6.908;C|A7|5.102;C|M3|");
     EXPECT_EQ(loaded(1).campVALLIQPED, 110);
 
@@ -2717,12 +2681,7 @@ TEST_F(ProductItems, APartOfAQuoteInDollarsCostsItsShareOfTheWhole) {
                              {"UNIVALPEM", "M"},
                              {"CUSUNIPEM", 15500}});
     Installation::change("FATURINS", {{"DESMAXINS", 10}});  // 100 in the list
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||4||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||4||");
     EXPECT_EQ(rows("FATURPED", "VALMATPED CODDESPED"), "336.79|A");
 }
 
@@ -2744,12 +2703,7 @@ TEST_F(ProductItems, AWaitingDeliveryFollowsTheRateOfItsQuoteThatWasTypedWrong) 
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 20}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||4||M3||1|30|");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||4||M3||1|30|");
     EXPECT_EQ(rows("FATURPED", "VALMATPED VALFREPED"), "4495.6|558.2");
     EXPECT_EQ(faultOfWaitingOrder(loaded(1)), "");
     change("CONTACOT", {"USD", day}, {{"VALORCOT", 5.582}, {"DATAALT", znGERAL.DATADIA}});
@@ -2790,14 +2744,7 @@ TEST_F(ProductItems, ThePricesOfAnIndexCountFromItsFirstMonthWhichIsOne) {
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}, {"CUSUNIPEM", 200}});
-    const auto deliver = [&] {
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||4||");
-            user.press("BTNOK");
-        }));
-    };
+    const auto deliver = [&] { deliverQuoted("C1", "A7||4||"); };
     deliver();
     change("FATURCTV", {7}, {{"DATCOTCTV", QDate(2026, 3, 3)}});
     EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));

@@ -499,12 +499,7 @@ TEST_F(ProductOrder, ADeliveryThatPassesOnCostsWhatWasAgreedWhenItWasOrdered) {
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 50}, {"CUSUNIPEM", 90}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||10||");
     change("FATURPEM", {7, "C", "A7"}, {{"CUSUNIPEM", 97.2}});
     for (const char* customer : {"C2", "C1"}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
@@ -1149,12 +1144,7 @@ TEST_F(ProductOrder, FreightThatWasQuotedInDollarsIsChargedOnceThoughTheirRateCh
     for (const auto& [freight, rate, expected] :
          {std::tuple{100, 5.1274, "512.74"}, {100, 5.374, "512.74;0"}, {150, 5.4, "512.74;0;270"}}) {
         review(freight, rate);
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||1|100|");
-            user.press("BTNOK");
-        }));
+        deliverQuoted("C1", "A7||1|100|");
         EXPECT_EQ(rows("FATURPED", "VALFREPED"), expected);
     }
     EXPECT_TRUE(deleteOpenOrder(loaded(3)));
@@ -1213,14 +1203,7 @@ TEST_F(ProductOrder, ADeliveryFollowsItsQuoteThatWasReviewed) {
         change("FATURCTV", {7}, {{"VALFRECTV", freight}, {"CODFRETCTV", mode}, {"CODTRANCTV", carrier}});
         ASSERT_TRUE(FATUROPE_GRAVAITEM({7, opeCTV_OBSERVACAOdoFISCO}, {remark}));
     };
-    const auto deliver = [&] {
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||1|100|");
-            user.press("BTNOK");
-        }));
-    };
+    const auto deliver = [&] { deliverQuoted("C1", "A7||1|100|"); };
     const auto delivery = [](int number) {
         const TmanFATURPED order = loaded(number);
         return QString("%1 %2 %3 %4")
@@ -1266,12 +1249,7 @@ TEST_F(ProductOrder, TheCopyOfADeliveryIsDeliveredAsTheQuoteSaysForWhichItIsCorr
                                  {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, isTyped)}});
         ASSERT_TRUE(FATUROPE_GRAVAITEM({quote, opeCTV_OBSERVACAOdoFISCO}, {QString("LOTE %1").arg(quote)}));
     }
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||1|100|");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||1|100|");
     for (int copies = 0; copies < 2; ++copies) {
         user.answer("Confirma Duplicação", "Sim");
         ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
@@ -1376,12 +1354,7 @@ TEST_F(ProductOrder, ADeliveryIsForTheDestinationThatItsQuoteGetsWithTheRightCus
 TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
     EXPECT_TRUE(GRAVAFLAG(flg19DESTMERINS, "I") && GRAVAFLAG(flg07DESTMERULT, "N"));
     company.add("FATURCTV", {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"FLAG_CTV", "  S"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "7");
-        typeItems("A7||10||");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("C1", "A7||10||");
     for (const auto& [customer, tax] : {std::pair{"C1", 198}, {"C2", 120}}) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODCLIPED", customer);
@@ -1442,13 +1415,7 @@ TEST_F(ProductOrder, TheLastDeliveryOfAQuoteDoesNotLeaveWithoutItsFreight) {
         "FATURCTV",
         {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
     company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
-    for (int i = 0; i < 2; ++i)
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "7");
-            typeItems("A7||10|100|");
-            user.press("BTNOK");
-        }));
+    for (int i = 0; i < 2; ++i) deliverQuoted("C1", "A7||10|100|");
     EXPECT_EQ(faultOfWaitingOrder(loaded(2)), "");
     ASSERT_TRUE(deleteOpenOrder(loaded(1)));
     EXPECT_TRUE(faultOfWaitingOrder(loaded(2)).contains("DE 0,00 PARA 50,00"));
