@@ -32,6 +32,8 @@ bool LeftOut::accept(bool isAnyLeft) const {
     if (!missing.isEmpty())
         text += "\r\nFalta no estoque: " + missing.join(", ") +
                 "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.";
+    for (const auto& [reason, products] : untaxed.asKeyValueRange())
+        text += "\r\n" + reason + "\r\nProdutos: " + products.join(", ");
     if (isAnyLeft) text += "\r\nConfira na cópia o frete, os volumes e os pesos.";
     APRESENTA_KMENS(text);
     return isAnyLeft;

@@ -1,6 +1,7 @@
 // Products of an order or a quote that is copied, often months later: what isn't sold any more stays out.
 #pragma once
 
+#include <QMap>
 #include <QStringList>
 #include <functional>
 
@@ -16,7 +17,8 @@ bool isReleasedAgain(const TTKTBPEMSERePRO& line);
 
 struct LeftOut {
     QStringList ended, missing;
-    bool isEmpty() const { return ended.isEmpty() && missing.isEmpty(); }
+    QMap<QString, QStringList> untaxed;  // by what is wrong with their taxes
+    bool isEmpty() const { return ended.isEmpty() && missing.isEmpty() && untaxed.isEmpty(); }
     // Tells what there is. False: nothing is left to copy.
     bool accept(bool isAnyLeft) const;
 };

@@ -669,6 +669,14 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
+// Since the copied order, the IPI of its product may have become 0: that needs another CFOP.
+static QString faultOfTaxes(const Order& order, const TTKTBPEMSERePRO& line) {
+    const bool areOfToday = order.purposeNumber() == 1 && order.campREGITRIPED != "1";
+    return areOfToday && ESTOQMAT.seek({line.PEM_CODMATPEM})
+               ? faultOfTaxSituations(order, line, {}, TaxesOf::SavedOrder)
+               : QString();
+}
+
 // A product that can't be sold now is refused, as in a typed order, and not all the others with it. But what
 // was lent or given beside goods doesn't go without them.
 static bool takeWhatCanBeSold(Order& order) {
@@ -676,12 +684,18 @@ static bool takeWhatCanBeSold(Order& order) {
     const bool wasSold = isSold(order);
     LeftOut left;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
+        const auto leaveOut = [&line](QStringList& products) {
+            products << line.PEM_CODMATPEM;
+            return true;
+        };
         // What takes the place of a cancelled note was sold with that: he may have the last piece already.
         const bool isReleased = order.replaced || !isSoldAnew(order.cfopOf(line)) || isReleasedAgain(line);
+        if (!isReleased) return leaveOut(left.ended);
+        if (const QString fault = faultOfTaxes(order, line); !fault.isEmpty())
+            return leaveOut(left.untaxed[fault]);
         // Shortages are told together, unless the clerk decides about each.
-        if (isReleased && hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
-        (isReleased ? left.missing : left.ended) << line.PEM_CODMATPEM;
-        return true;
+        const bool isThere = hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line);
+        return !isThere && leaveOut(left.missing);
     });
     if (left.isEmpty()) return true;
     const QString former = order.campCODFISPED1;

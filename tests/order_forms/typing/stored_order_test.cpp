@@ -1076,6 +1076,15 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     EXPECT_EQ(loaded(5).campVALCONTPED, order.campVALCONTPED);
 }
 
+TEST_F(StoredOrders, DuplicateHasNoProductsThatNeedTheCfopOfAnotherTax) {
+    saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
+    change("ESTOQMAT", {"A7"}, {{"ALIQIPIMAT", 99}});  // none
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("NÃO FOI IDENTIFICADA UMA ALÍQUOTA PARA CÁLCULO DO IPI.\nProdutos: A7\nConfira");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "660;110");
+}
+
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
     change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 4}});
