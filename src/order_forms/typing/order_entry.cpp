@@ -684,8 +684,8 @@ static bool takeWhatCanBeSold(Order& order) {
     const bool wasSold = isSold(order);
     LeftOut left;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
-        const auto leaveOut = [&line](QStringList& products) {
-            products << line.PEM_CODMATPEM;
+        const auto leaveOut = [&line](QStringList& why) {
+            why << line.PEM_CODMATPEM;
             return true;
         };
         // What takes the place of a cancelled note was sold with that: he may have the last piece already.
