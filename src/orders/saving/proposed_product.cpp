@@ -73,10 +73,11 @@ Line proposedProduct(const Order& order) {
 }
 
 // A sale, also one to a free trade zone, to a member, for export or of a used machine, which have codes of
-// their own.
+// their own, as has what was billed before, or leaves by order of the buyer.
 static bool isSale(const QString& operation) {
-    return QStringList{kSale, kSaleToZones, kSaleForExport, kSaleToMembers, kSaleOfAssets}.contains(
-        operation);
+    return QStringList{kSale,         kSaleToZones,      kSaleForExport, kSaleToMembers,
+                       kSaleOfAssets, kSaleBilledBefore, kSaleByOrder}
+        .contains(operation);
 }
 static bool takesBack(const QString& cfop) {
     return isSale(reverseOf(operationOf(cfop)));

@@ -10,10 +10,10 @@ constexpr std::pair<const char*, const char*> kOperations[] = {
     {".105 .106", kSaleBack},  // delivered by others
     {".111 .112", kSaleBack},  // of consigned goods, to the industry
     {".113 .114", kSaleBack},  // ... to shops
-    {".116 .117", kSaleBack},  // billed before
-    {".118 .119", kSaleBack},  // by order of the buyer
-    {".122 .123", kSaleBack},  // ... to be processed
-    {".929", kSaleBack},       // sold at the till
+    {kSaleBilledBefore, kSaleBack},
+    {kSaleByOrder, kSaleBack},  // of the buyer
+    {".122 .123", kSaleBack},   // ... to be processed
+    {".929", kSaleBack},        // sold at the till
     {kSaleForExport, ".503 .504"},
     {kSaleToMembers, ".215 .216"},  // of a cooperative
     {kSaleOfAssets, ".553"},

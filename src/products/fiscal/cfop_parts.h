@@ -18,7 +18,8 @@ constexpr bool isMade(KindOfGoods goods) {
 inline constexpr const char *kSale = ".101 .102 .401 .404 .403 .405",
                             *kSaleBack = ".201 .202 .410 .411 .411 .411", *kSaleToZones = ".109 .110",
                             *kSaleForExport = ".501 .502", *kSaleToMembers = ".159 .160",
-                            *kSaleOfAssets = ".551",
+                            *kSaleOfAssets = ".551", *kSaleBilledBefore = ".116 .117",
+                            *kSaleByOrder = ".118 .119",
                             *kTransfer = ".151 .152 .408 .409 .409 .409";  // to a branch
 // Sales to consumers of other states are sales.
 QString operationOf(const QString& cfop);

@@ -1149,12 +1149,13 @@ TEST_F(ProductItems, GoodsComeBackToTheDepositFromWhichTheyWereSold) {
                       {"CSTIPIFIS", "03"},
                       {"CSTPISFIS", "98"},
                       {"CSTFINFIS", "98"}});
-    addCfop("5.104");
+    for (const char* sale : {"5.104", "5.117"}) addCfop(sale);
     company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "P"}});
     int note = 55;
     for (const auto& [cfop, deposit, expected] : {std::tuple{"5.102", "02", "02"},
                                                   {"5.102", "01", "01"},
                                                   {"5.102", "03", "01"},
+                                                  {"5.117", "02", "02"},
                                                   {"5.104", "02", "01"}}) {
         TmanFATURPED sale = goodsOrder({{"A7", 5}});
         sale.campCODFISPED1 = sale.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
