@@ -240,7 +240,8 @@ void forgetTypedIcms(TmanFATURPED& order) {
     for (auto& line : order.KTBPEDPRODUTOS) {
         line.hasLostTypedIcms |= std::exchange(line.PEM_ISICMSINFORMADO, false);
         // Who has withheld it earlier has done so for whoever buys.
-        line.PEM_ISSTRINFORMADO &= wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM);
+        if (!wasWithheldEarlier(currentRegime(), line.PEM_CSTICMPEM, line.PEM_CSOSNPEM))
+            line.hasLostTypedSubstitution |= std::exchange(line.PEM_ISSTRINFORMADO, false);
     }
 }
 

@@ -466,15 +466,18 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
 }
 
 QString warningOfForgottenIcms(const TmanFATURPED& order) {
+    const auto hasForgotten = [&order](const Line& line) {
+        return (line.hasLostTypedIcms && !line.PEM_ISICMSINFORMADO && bearsIcms(line)) ||
+               (line.hasLostTypedSubstitution && !line.PEM_ISSTRINFORMADO && withholds(order, line));
+    };
     QStringList forgotten;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
-        if (line.hasLostTypedIcms && !line.PEM_ISICMSINFORMADO && bearsIcms(line))
-            forgotten << line.PEM_CODMATPEM;
+        if (hasForgotten(line)) forgotten << line.PEM_CODMATPEM;
     return forgotten.isEmpty()
                ? QString()
                : "O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: " +
                      forgotten.join(", ") +
-                     "\r\nSe vale também para este, como o da pauta do gado, digite-o outra vez no item.";
+                     "\r\nSe vale também para este, como o da pauta do gado ou o de outra margem, digite-o outra vez no item.";
 }
 
 // What is withheld of a contract is by its registers, and they make a note for each case. Of the work beside

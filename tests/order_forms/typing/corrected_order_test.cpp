@@ -1547,6 +1547,35 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     }
 }
 
+// A distributor owes another margin. His order went to a shop in another state by mistake, and when it was his again,
+// the usual margin was withheld from him: 454.30 too much on 10,398.60.
+TEST_F(CorrectedOrder, ATypedSubstitutionThatIsLostOnTheWayIsTold) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const auto& [customer, cfop] : {std::pair{"C1", "5.403"}, {"C2", "6.403"}}) {
+        addCfop(cfop, {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+        change("CONTACLI", {customer}, {{"CODFISCLI", cfop}});
+    }
+    withItems([&] {
+        keys("A7||10|");
+        user.showTab("Cálculos");
+        user.type("TXTINCSTRPEM", "1200");
+        user.type("TXTVALSTRPEM", "36");
+        user.press("BTNOKMAT");
+    });
+    const auto sellTo = [&](const char* customer, bool isTold) {
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            if (isTold)
+                user.answer("O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: A7");
+            user.press("BTNOK");
+        }));
+    };
+    sellTo("C2", true);
+    EXPECT_NE(rows("FATURPEM", "VALSTRPEM"), "36");
+    sellTo("C1", false);
+}
+
 // The other tabs come after the items.
 TEST_F(CorrectedOrder, TypedIcmsIsOwedForAnInsuranceThatIsTypedAfterwards) {
     change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
