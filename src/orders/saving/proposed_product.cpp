@@ -98,18 +98,19 @@ QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& r
                !(znGERAL.isInSimples() && record->isEmpty("CSOSNFIS"));
     };
     // In a sale from a van or after a consignment, only a letter tells that the ICMS was withheld.
-    QString withheld = code;
-    if (main < "5" && code.size() > 5 && !isUsed(code)) {
+    const QString plain = code.left(5), letter = code.mid(5);
+    QString withheld = plain;
+    if (main < "5" && !letter.isEmpty()) {
         const KindOfGoods goods = goodsOf(code).value_or(KindOfGoods::Bought);
         if (wasWithheldEarlier(returned->taxRegime, line.PEM_CSTICMPEM, line.PEM_CSOSNPEM))
-            withheld = cfopOfGoods(code.left(5), KindOfGoods::WithheldHere);
+            withheld = cfopOfGoods(plain, KindOfGoods::WithheldHere);
         else if (line.PEM_VALSTRPEM != 0)
             withheld = cfopOfGoods(
-                code.left(5), isMade(goods) ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted);
+                plain, isMade(goods) ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted);
     }
-    for (const QString& cfop :
-         {cfopBeside(main, withheld), cfopBeside(main, code), cfopBeside(main, code.left(5))})
-        if (isUsed(cfop)) return main.startsWith(cfop) ? QString() : cfop;  // or a variant was typed
+    for (const QString& each : {withheld + letter, code, withheld, plain})
+        if (const QString cfop = cfopBeside(main, each); isUsed(cfop))
+            return main.startsWith(cfop) ? QString() : cfop;  // or a variant was typed
     return {};
 }
 

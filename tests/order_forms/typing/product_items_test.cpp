@@ -1633,14 +1633,17 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                                  {"PRECOVEN", 100}});
     addCfop("1.403", {{"OPERAFIS", "C"}});
     for (const char* code : {"5.502", "5.551"}) addCfop(code);
-    for (const char* code :
-         {"1.201", "1.202", "1.202D", "1.410", "1.411", "1.504", "1.553", "5.202", "5.411", "5.553"})
+    const auto addReturn = [&](const char* code) {
         addCfop(code, {{"OPERAFIS", "D"},
                        {"MATBASFFIS", *code == '1' ? "-" : "N"},
                        {"CSTICMFIS", QString(code).endsWith("411") ? "060" : "000"},
                        {"CSTIPIFIS", *code == '1' ? "03" : "53"},
                        {"CSTPISFIS", *code == '1' ? "98" : "49"},
                        {"CSTFINFIS", *code == '1' ? "98" : "49"}});
+    };
+    for (const char* code :
+         {"1.201", "1.202", "1.202D", "1.410", "1.411", "1.504", "1.553", "5.202", "5.411", "5.553"})
+        addReturn(code);
     for (const char* code : {"5.405", "5.104A"}) addCfop(code, {{"CSTICMFIS", "060"}});
     addCfop("5.103S", {{"CSTICMFIS", "010"}});
     addCfop("5.929A", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
@@ -1712,6 +1715,9 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
         for (const char* product : {"Z1||1||", "T1||1||"})
             EXPECT_EQ(giveBack(main, product, true), "1.411|1.411 0");
     for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
+    // Consumers bring back what has the same letter, and had nothing withheld.
+    for (const char* code : {"1.201S", "1.410S"}) addReturn(code);
+    EXPECT_EQ(giveBack("1202", "B1||1||", true), "1.410S|1.410S 18");
     // Nobody has exported it.
     for (const char* main : {"1202", "1504"}) EXPECT_EQ(giveBack(main, "E1||1||", true), "1.504|1.504 18");
     for (const char* main : {"1202", "1553"}) EXPECT_EQ(giveBack(main, "U1||1||", true), "1.553|1.553 18");
