@@ -29,7 +29,7 @@ QStringList titlesUnder(const QString& reference, const StoredOrder& order);
 class Advance {
   public:
     // As the order finds it that names it. `former` is the order as it was; null for a new one.
-    explicit Advance(const TmanFATURPED& order) : Advance(order, order.asLoaded.get()) {}
+    explicit Advance(const TmanFATURPED& order);
     Advance(const StoredOrder& order, const StoredOrder* former);
     // As the next order will.
     Advance(const QString& customer, const QString& reference);

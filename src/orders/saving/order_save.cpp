@@ -413,6 +413,12 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);
 }
 
+double dueBefore(const QDate& day, const TmanFATURPED& order) {
+    double due = 0;
+    for (const TKTBFATURA& each : order.KTBFATURA) due += each.PAR_VECTOPAR < day ? each.PAR_VALLIQPAR : 0;
+    return due;
+}
+
 bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
     for (;;) {
         std::vector<TznlogCONTABIL> entries;
@@ -424,6 +430,8 @@ bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
         const OpenTables tables(tablesOfOrderChanges());
         if (!tables) return false;
         QList<TmanFATURPED> written = orders;
+        if (written.size() == 2 && !written[0].asLoaded)
+            written[0].dueBeside = dueBefore(written[0].campVECTOPED, written[1]);
         qsizetype next = 0;
         bool isOvertaken = false;
         const bool isWritten = allOrNothing([&] {

@@ -1088,6 +1088,21 @@ TEST_F(QuoteTest, WhatWasPaidOfItsServicesIsAnAdvanceOnceAQuoteIsCancelled) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "FESTA-S-01");
 }
 
+TEST_F(QuoteTest, WhoHasPaidHalfOfItOwesTheOtherHalvesOfItsGoodsAndServicesAtTheEnd) {
+    company.add(
+        "CONTACOM",
+        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 263}});
+    TmanFATURCTV quote = mixedQuote();  // goods of 330.00 and services of 196.00
+    quote.PREREFECTV = "A";
+    quote.CODTCPCTV = "2X";
+    quote = stored(quote);
+    ASSERT_TRUE(move(quote, "D"));
+    const QString owed = "A|0;A-02|165;A-S-02|98";
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), owed);
+    ASSERT_TRUE(move(quote, "F"));
+    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), owed);
+}
+
 TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
