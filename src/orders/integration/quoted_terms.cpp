@@ -361,9 +361,12 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
         };
         leave(ProposedOfProduct::Cfop, line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped);
         leave(ProposedOfProduct::Description, kUsual);
-        // The quote may have the product no more.
+        // The quote may have the product no more. A list price with a discount is as good as a typed one.
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
-        if (line.PEM_CODPREPEM.isEmpty() && (!item || productOf(*item).PEM_INFORMADOS.startsWith(kTyped)))
+        const TTKTBPEMSERePRO quoted = item ? productOf(*item) : TTKTBPEMSERePRO();
+        if (line.PEM_CODPREPEM.isEmpty() &&
+            (!item || quoted.PEM_INFORMADOS.startsWith(kTyped) ||
+             (quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM && !quoted.PEM_INFORMADOS.startsWith(kOfCustomer))))
             leave(ProposedOfProduct::Price, kUsual);
     }
 }

@@ -487,6 +487,27 @@ TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextTha
     EXPECT_EQ(lines.join("; "), "PARAFUSO A7 80; COZINHA, PROJETO 12 9000; PARAFUSO Z1 110");
 }
 
+// Saved for a wrong customer, the copy had lost the discount of its quote when the right one was typed.
+TEST_F(QuoteFormsTest, TheCopyOfAReducedQuoteStaysReducedForWhoeverHasIt) {
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 1);
+    quote.campPERDESCTV = 5;
+    applyDiscount(quote, DiscountBase::TypedPrice);
+    quote = stored(quote);
+    user.answer("Confirma o faturamento", "Sim");
+    EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const char* customer : {"C2", "C1"}) {
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 95) << customer;
+    }
+}
+
 TEST_F(QuoteFormsTest, TheNextSalesmanHasHisOwnCommissionThoughThatOfTheFormerWasRaised) {
     for (const auto& [code, rate] : {std::pair{"V1", 5}, {"V2", 10}})
         company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", rate}});
