@@ -198,6 +198,16 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
     const QString typed = line.PEM_CODFISPEM;
     const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former;
+    // What the next quote doesn't have is still imported, or bought with substitution, as the former one
+    // said. Without a next one, the main CFOP of that goes with it.
+    const QString quoted = correction.typed.cfopOf(line);
+    if (correction.hasOtherQuote && by == kOfQuote && proposer != kOfQuote && quoted != main &&
+        isUsualSale(quoted) && isUsualSale(main)) {
+        QString& own = line.PEM_CFODIGPEM.own;
+        if (own.isEmpty() && correction.order.campNUMCOTPED != 0 && !isForAnother)
+            own = line.PEM_CODFISPEM = quoted;
+        if (!own.isEmpty()) by = kTyped;
+    }
     if (((isForAnother || correction.hasOtherQuote) &&
          correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
         (isOther && by == kOfQuote && proposer == kOfQuote)) {

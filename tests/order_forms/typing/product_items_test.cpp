@@ -2552,6 +2552,52 @@ TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     EXPECT_EQ(figure("FATURPEM", {6, "M", "M3"}, "CUSDIGPEM"), 100);
 }
 
+// Of another building of the same customer. The right quote has no lamps, and nobody has typed their code.
+TEST_F(ProductItems, WhatOnlyAWrongQuoteHasStaysUnderItsFiscalCode) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    const auto addQuote = [&](int number, const char* main, const char* product, const char* cfop) {
+        if (!seekByKey(DMFATURA.TBFATURCTV, {number}))
+            company.add("FATURCTV",
+                        {{"NUMCOTCTV", number}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"CODFISCTV", main}});
+        company.add("FATURPEM", {{"NUMPEDPEM", number},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSUNIPEM", 100},
+                                 {"CODFISPEM", cfop}});
+    };
+    addQuote(7, "5.102", "A7", "5.405");
+    addQuote(7, "5.102", "Z1", "");
+    addQuote(8, "5.405", "A7", "");
+    addQuote(8, "5.405", "Z1", "5.102");
+    addQuote(9, "5.102", "Z1", "");
+    change("CONTACLI", {"C2"}, {{"ESTADOCLI", "SP"}, {"INSCRCLI", "110042490114"}});
+    const struct { const char *customer, *quote; } wrongs[] = {{"C1", "7"}, {"C1", "8"}, {"C2", "7"}};
+    for (const auto& [customer, quote] : wrongs)
+        for (const bool isStored : {false, true}) {
+            const auto correct = [this] {
+                user.type("TXTCODCLIPED", "C1");
+                user.type("TXTNUMCOTPED", "9");
+            };
+            EXPECT_TRUE(include(kHeader, [&, code = customer, number = quote] {
+                user.type("TXTCODCLIPED", code);
+                user.type("TXTNUMCOTPED", number);
+                typeItems("A7||1||Z1||1||");
+                if (!isStored) correct();
+                user.press("BTNOK");
+            }));
+            const int order = DMFATURA.TBFATURPED.integer("NUMEROPED");
+            EXPECT_TRUE(alter(order, kHeader, [&] {
+                if (isStored) correct();
+                user.press("BTNOK");
+            }));
+            const auto products = loaded(order).KTBPEDPRODUTOS;
+            EXPECT_EQ(products[0].PEM_CODFISPEM + products[1].PEM_CODFISPEM, "5.4055.102")
+                << customer << quote << isStored;
+        }
+}
+
 // Cement whose ICMS was paid before, a gift, and goods that are taxed.
 TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
@@ -2612,7 +2658,9 @@ TEST_F(ProductItems, APartOfAQuoteIsUnderItsFiscalCodes) {
                 found << line.PEM_CODFISPEM;
                 EXPECT_EQ(line.PEM_CSTICMPEM == "060", line.PEM_CODFISPEM == "5.405");
             }
-            EXPECT_EQ(found.join(' ').toStdString(), cfops);
+            // The cement stays what the former quote said that it is.
+            const bool knowsCement = !isNamedFirst && *quote == 0;
+            EXPECT_EQ(found.join(' ').toStdString(), knowsCement ? "5.102: 5.405 5.102 5.102" : cfops);
             EXPECT_NE(LEITURA_CFOPdaINSTALACAO(KCODFISPADR), "5.910");  // for the next order
         }
     const auto cfopsOf = [](int number) {
