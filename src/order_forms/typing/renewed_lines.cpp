@@ -204,7 +204,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     if (correction.hasOtherQuote && by == kOfQuote && proposer != kOfQuote && quoted != main &&
         isUsualSale(quoted) && isUsualSale(main)) {
         QString& own = line.PEM_CFODIGPEM.own;
-        if (own.isEmpty() && correction.order.campNUMCOTPED != 0 && !isForAnother)
+        if (own.isEmpty() && correction.order.campNUMCOTPED != 0 && quoted.left(1) == main.left(1))
             own = line.PEM_CODFISPEM = quoted;
         if (!own.isEmpty()) by = kTyped;
     }
