@@ -560,7 +560,7 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
 static QString codeOfWithheldGoods(const QString& cfop) {
     if (QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)))
         return isMade(*goodsOf(cfop)) ? QString() : "5.405";
-    return goodsOf(cfop) ? QString() : variantFor("5" + cfop.mid(1), KindOfGoods::WithheldHere, {});
+    return goodsOf(cfop) ? QString() : variantFor("5" + cfop.mid(1, 4), KindOfGoods::WithheldHere, {});
 }
 
 // The code that a product had when somebody typed it, if the one that follows from it may be wrong; or empty.

@@ -515,6 +515,19 @@ TEST_F(CorrectedCfops, OfWhatIsGivenAwayWithTheRestAreThoseOfGiftsForTheNextCust
     EXPECT_EQ(cfopsOf(order), "5.910 5.910");
 }
 
+// Only the variant for other states has that letter. Who corrected what was sold paid ICMS for the bonus
+// again.
+TEST_F(CorrectedCfops, OfABonusThatComesHomeAreAskedAboutLikeThoseOfWhatIsSold) {
+    for (const auto& [code, icms] : {std::pair{"5.910A", "060"}, {"6.910T", "010"}, {"5.405", "060"}})
+        LIVROFIS.seek({code}) ? change("LIVROFIS", {code}, {{"CSTICMFIS", icms}})
+                              : addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    TmanFATURPED order = typedOrder("PR", "6.403 6.910T");
+    for (auto& line : order.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "2001500";
+    correct(order, {"SP", "5.102"}, false);
+    EXPECT_TRUE(
+        warningOfGoodsComingHome(order).contains("A7: DE 6.403 PARA 5.102\r\nM3: DE 6.910T PARA 5.910\r\n"));
+}
+
 // The office has a letter for them only where there is no 5.405. Each such product was refused at home.
 TEST_F(CorrectedCfops, OfGoodsThatALetterTellsToBeWithheldNeedNoneAtHome) {
     change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
