@@ -422,7 +422,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     if (change.typed && !wentWithMain && isUsualSale(main) && operationOf(next) == operationOf(main))
         line.PEM_CFODIGPEM.other = operationOf(main) == operationOf(typed.main) ? QString() : main;
     // What was typed beside a sale, and keeps its code beside another kind of operation, is beside that now.
-    if (change.typed && isOfHim && next == typed.own && next != main && isUsualSale(typed.main) &&
+    if (change.typed && next == typed.own && next != main && isUsualSale(typed.main) &&
         operationOf(main) != operationOf(typed.main))
         line.PEM_CFODIGPEM.main = main;
 }

@@ -528,6 +528,16 @@ TEST_F(CorrectedCfops, OfABonusThatComesHomeAreAskedAboutLikeThoseOfWhatIsSold) 
         warningOfGoodsComingHome(order).contains("A7: DE 6.403 PARA 5.102\r\nM3: DE 6.910T PARA 5.910\r\n"));
 }
 
+// Without the first product, the gift's code became the main one, and the last one was given away, too.
+TEST_F(CorrectedCfops, OfWhatIsSoldBesideAGiftStayThoseOfASaleWhenThatBecomesTheMainOne) {
+    TmanFATURPED order = typedOrder("SP", "5.102 5.910 5.405");
+    correct(order, {"C1", "5.102"}, false);
+    order.KTBPEDPRODUTOS.removeFirst();
+    correct(order, {"C1", "5.910"});
+    correct(order, {"SP", "5.910"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.910 5.405");
+}
+
 // The office has a letter for them only where there is no 5.405. Each such product was refused at home.
 TEST_F(CorrectedCfops, OfGoodsThatALetterTellsToBeWithheldNeedNoneAtHome) {
     change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
