@@ -145,11 +145,11 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     }
     if (lines.empty()) return main;
     // What is added next has it, too, and isn't exempt or imported as what has a letter, nor withheld.
-    const auto isSpecial = [](const auto& product) {
+    const auto isSpecial = [&main](const auto& product) {
         const auto& [cfop, typed] = std::tie(product.second->PEM_CODFISPEM, product.second->PEM_CFODIGPEM);
         const bool isOwn = typed.main.isEmpty() ? hasTypedCfop(*product.second) : !typed.own.isEmpty();
         return std::tuple(!isUsualSale(cfop), isOwn, cfop.size() > 5 || isForWithheldGoods(cfop),
-                          cfop.size());
+                          cfop.left(5) != main.left(5), cfop.size());
     };
     return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }
@@ -175,32 +175,28 @@ static QString usualBeside(const QString& cfop) {
     return isReliefOfBuyer(usual) ? usual.left(5) : usual;
 }
 
-// Whether the main CFOP is for exempt goods, or those with a reduced base, and the former one was for taxed
-// ones. Other states may exempt others, unless the usual one has that letter there, too, but none whose ICMS
-// was withheld. The current customer's own one tells that he is exempt, as public bodies are.
-static bool areForOtherGoods(const QString& main, const QString& former) {
-    const QString letter = main.mid(5);
-    const bool isLikeThere = former.left(1) == main.left(1) ||
-                             (former.mid(5) != letter && usualBeside(former).mid(5) == letter),
-               isTaxedThere = isForSubstitutes(former) || (operationOf(former) == kSale && isLikeThere);
-    return isTaxedThere && operationOf(main) == kSale && owesLess(main, former) &&
-           ownCfopOf(DMCONTAS.TBCONTACLI) != main;
-}
-
 // Whether goods have that letter for whom they were typed, by his own code, and not for what they are.
 static bool isLetterOf(const QString& ofCustomer, const QString& letter) {
     return letter == ofCustomer.mid(5) && (letter.isEmpty() || letter != usualBeside(ofCustomer).mid(5));
 }
 
-// Whether the main CFOP lacks the letter of the goods: that of what the office mostly sells, where the
-// current customer's own code is for others, or that of imported ones, which had his letter for the former
-// customer. It may be for all of them, if his ICMS is withheld, or he owes none.
-static bool lacksLetter(const QString& main, const TypedCfop& typed) {
-    const bool wasHis = isLetterOf(typed.ofCustomer, typed.main.mid(5));
-    const QString former = wasHis ? withoutLetter(typed.main) : typed.main, letter = former.mid(5);
-    return !letter.isEmpty() && main.size() == 5 && isSaleOfBuyer(main) &&
-           (wasHis || usualBeside(main).mid(5) == letter) &&
-           (!(withholds(main) || isExempt(main)) || !cfopBeside(main, main + letter).isEmpty());
+// Whether the main CFOP has the letter of other goods, or lacks that of these: what the office mostly sells
+// has one, or imported goods, such as those that had the former customer's own letter. The current customer's
+// own one is for all, if his ICMS is withheld, or he owes none.
+static bool hasOtherLetter(const QString& main, const TypedCfop& typed) {
+    const bool wasHis = typed.main.size() > 5 && isLetterOf(typed.ofCustomer, typed.main.mid(5));
+    const QString former = wasHis ? withoutLetter(typed.main) : typed.main, letter = former.mid(5),
+                  next = isReliefOfBuyer(main) ? QString() : main.mid(5);
+    if (letter == next || (wasHis && letter.isEmpty())) return false;
+    if (next.isEmpty())
+        return isSaleOfBuyer(main) && (wasHis || usualBeside(main).mid(5) == letter) &&
+               (!(withholds(main) || isExempt(main)) || !cfopBeside(main, main + letter).isEmpty());
+    // Other states may exempt others, unless the usual one has that letter there, too.
+    const bool isLikeThere = former.left(1) == main.left(1) || usualBeside(former).mid(5) == next,
+               hadChoice =
+                   owesLess(main, former) || cursorByKey(DMLIVROS.TBLIVROFIS)->seek(former.left(5) + next);
+    return hadChoice && operationOf(main) == kSale && !isLetterOf(ownCfopOf(DMCONTAS.TBCONTACLI), next) &&
+           (isForSubstitutes(former) || (operationOf(former) == kSale && isLikeThere));
 }
 
 // A product, as it was typed, beside the next main CFOP. The customers stand on who has it now.
@@ -235,25 +231,26 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
     return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
 }
 
-// Only a letter says that the ICMS is withheld, as of gifts, and the current customer's state has no margin.
+// The current customer's state has no margin. Only a letter may say that the ICMS is withheld, as of gifts.
 static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
-    return isWithheldByLetter(cfop) && !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI"));
+    return isWithoutMargin(line, cfop) ||
+           (isWithheldByLetter(cfop) && !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")));
 }
 
 // Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
 static bool staysUnderMain(const Passing& passing) {
     const auto& [line, typed, main, own, isForAnother] = passing;
-    if (!isForAnother) return main == typed.main || !isWithoutMargin(line, main);
+    if (!isForAnother && main == typed.main) return true;
+    if (isWithheldInVain(line, main) || hasOtherLetter(main, typed)) return false;
     const std::optional<KindOfGoods> goods = goodsOf(main);
-    if (!goods) return !isWithheldInVain(line, main);
+    if (!isForAnother || !goods) return true;
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
     // What has no CEST can't have been bought with substitution.
     const bool isWithheldNowhere =
         line.PEM_CODCESTPEM.isEmpty() && isForWithheldGoods(main) && !isForWithheldGoods(typed.main);
-    return !isWithoutMargin(line, main) && !lacksIpi(line, main) && !isMadeOtherwise && !isWithheldNowhere &&
-           (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty()) &&
-           !areForOtherGoods(main, typed.main) && !lacksLetter(main, typed);
+    return !lacksIpi(line, main) && !isMadeOtherwise && !isWithheldNowhere &&
+           (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty());
 }
 
 void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main) {
@@ -285,6 +282,7 @@ struct ProductBesideMain {
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
     // without it for another such customer. An exempt one, as a public body is, has no other code.
     const bool isHis = passing.isForAnother && isWithMain && letter.isEmpty() && sold &&
+                       isLetterOf(his, his.mid(5)) &&
                        (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
 
@@ -419,7 +417,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     }
     if (by != kOfQuote) by = wentWithMain ? kUsual : kTyped;
     // What goes along with another kind of sale is sold so to the next customer, too.
-    if (change.typed && !wentWithMain && isUsualSale(main) && operationOf(next) == operationOf(main))
+    if (change.typed && !isUnderFormer && isUsualSale(main) && operationOf(next) == operationOf(main))
         line.PEM_CFODIGPEM.other = operationOf(main) == operationOf(typed.main) ? QString() : main;
     // What was typed beside a sale, and keeps its code beside another kind of operation, is beside that now.
     if (change.typed && next == typed.own && next != main && isUsualSale(typed.main) &&
@@ -537,13 +535,14 @@ bool isSaleOfBuyer(const QString& cfop) {
 }
 bool withholdsNoMore(const QString& main, const QString& next) {
     return isForSubstitutes(main) &&
-           next == main.left(1) + codeOf(kSale, withoutSubstitution(*goodsOf(main))) + main.mid(5);
+           next.left(5) == main.left(1) + codeOf(kSale, withoutSubstitution(*goodsOf(main)));
 }
 QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
     if (order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
     const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
     if (!withholdsNoMore(own, main)) return {};
+    const QString withLetter = cfopBeside(main, own.left(5) + main.mid(5));
     const Position product(ESTOQMAT.table);
     QStringList withMargin, others;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
@@ -551,8 +550,8 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     return withMargin.isEmpty() || others.isEmpty()
                ? QString()
                : "SEM SUBSTITUIÇÃO TRIBUTÁRIA: " + withMargin.join(", ") +
-                     "\r\nSe ela é devida, informe em CFOP do produto o que o cliente tem no cadastro: " +
-                     own + ".";
+                     "\r\nSe ela é devida, informe em CFOP do produto: " +
+                     (withLetter.isEmpty() ? own : withLetter) + ".";
 }
 
 // What a sale or a gift has at home if an earlier seller has withheld the ICMS of its goods. Empty for what

@@ -19,8 +19,8 @@
 // - keeps an operation of its own: a gift of 5.910 has 6.910 in another state, and what was lent under 5.908
 //   comes back under 1.909;
 // - keeps its variant where that is registered: beside 6.108 a book has "6.108LIVRO". So it does where the
-//   office has that letter for most goods, and the customer's own code has none. A letter of his own, as that
-//   of a public body, is for him alone.
+//   office has that letter for most goods, and the customer's own code has none. Any other letter of his own,
+//   as that of a public body, is for him alone.
 // What isn't registered stays as it was.
 #pragma once
 

@@ -836,6 +836,40 @@ TEST_F(CorrectedCfops, OfTransfersWithinTheCompanyAreThoseOfASaleForAnybodyElse)
     change("LIVROFIS", {"6.409"}, {{"CSTICMFIS", "060"}});
     ASSERT_TRUE(CONTACLI.seek({"PR"}));
     EXPECT_EQ(mainCfopFor(typedFor("MG", "6.409")), "6.102");
+    // Whoever types one for bought goods means it, whatever his register has.
+    order = typedOrder("PR", "6.401");
+    correct(order, {"PR", "6.152"});
+    EXPECT_EQ(cfopsOf(order), "6.152");
+}
+
+// A distributor's usual codes have the letter of cosmetics, whose PIS and COFINS the factory has paid. Shops
+// have 6.403 in their register, with or without it. Toothbrushes owe both.
+TEST_F(CorrectedCfops, OfCosmeticsKeepTheirLetterAndToothbrushesGetNone) {
+    for (const char* code : {"5.405M", "6.102M", "6.108M", "6.403M", "6.108L"})
+        addCfop(code, {{"CSTICMFIS", QString(code).startsWith("6.403") ? "010" : "000"}});
+    change("ESTOQMAT", {"X1"}, {{"CLASFISMAT", "02"}});  // without a margin
+    EXPECT_TRUE(LIVROFIS.seek({"6.404"}) && LIVROFIS.table.remove());
+    for (const auto& [letter, own, former, typed, next, expected] :
+         {std::tuple{"M", "6.403", "PR", "6.403 6.403M", "PR-N", "6.108 6.108M"},
+          {"M", "6.403M", "SP", "5.405M 5.405", "PR", "6.403M 6.403"},
+          {"M", "6.403", "SP", "5.405M 5.405 5.405 5.405", "PR", "6.403M 6.403 6.403 6.102"},
+          {"L", "6.403", "PR", "6.403", "PR-N", "6.108L"}}) {  // there is no 6.403L
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, QString("5.405") + letter) &&
+                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, QString("6.102") + letter));
+        change("CONTACLI", {"PR"}, {{"CODFISCLI", own}});
+        TmanFATURPED order = typedOrder(former, typed);
+        for (auto& line : order.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "2001500";
+        ASSERT_TRUE(CONTACLI.seek({next}));
+        const QByteArray main = IDENTIFICACAOdoCFOPdoCLIENTE({}).toLatin1();
+        correct(order, {next, main}, false);
+        EXPECT_EQ(cfopsOf(order), expected) << typed << " for " << own;
+    }
+    // What is sold at a fair then, is so for the next customer.
+    for (const char* code : {"5.102M", "5.104"}) addCfop(code);
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102M");
+    correct(order, {"C1", "5.102M"}, false);
+    correct(order, {"C1", "5.104"});
+    EXPECT_EQ(typedMain(typedFor("C1", "5.104"), order.KTBPEDPRODUTOS).main, "5.104");
 }
 
 // Snacks that came back beside beer got its letter, which tells of PIS and COFINS.
@@ -845,6 +879,28 @@ TEST_F(CorrectedCfops, OfReturnsHaveALetterOnlyWhereAllOfThemHaveIt) {
     TKTBPEMSERePRO withSnacks = beer;
     withSnacks[1].PEM_CODFISPEM = "1.411";
     EXPECT_EQ(mainCfopOfItems("1.202", beer) + " " + mainCfopOfItems("1.202", withSnacks), "1.411M 1.411");
+}
+
+// Soap that has no margin stood before the shampoo, which left without its substitution, 43.00 on 129.00.
+TEST_F(CorrectedCfops, OfAShopWithSubstitutionStayTheMainOnesWithTheirLetter) {
+    for (const char* code : {"5.405M", "6.102M"}) addCfop(code);
+    addCfop("6.403M", {{"CSTICMFIS", "010"}});
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.405M") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102M"));
+    change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.403"}});
+    change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", "02"}});
+    TmanFATURPED order = typedOrder("SP", "5.405M 5.405M");
+    correct(order, {"PR", "6.403"}, false);
+    order.campCODFISPED1 = mainCfopOfItems(order.campCODFISPED1, order.KTBPEDPRODUTOS);
+    EXPECT_EQ(order.campCODFISPED1 + ": " + cfopsOf(order), "6.403M: 6.102M 6.403M");
+    // What was added there couldn't be sent, as if his register had changed.
+    addProduct(order, "Z1", 1).PEM_CODFISPEM = "6.403M";
+    followRegisters(order.campCODFISPED1, withOrigin({}, Brought::Cfop, Origin::Register),
+                    order.KTBPEDPRODUTOS, "PR", "PR", "S");
+    EXPECT_EQ(order.campCODFISPED1 + ": " + cfopsOf(order), "6.403M: 6.102M 6.403M 6.403M");
+    // Who had soap alone adds shampoo.
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "6.102M";
+    EXPECT_TRUE(warningOfMissingSubstitution(order).contains("M3\r\n"));
+    EXPECT_TRUE(warningOfMissingSubstitution(order).endsWith(" 6.403M."));
 }
 
 }  // namespace
