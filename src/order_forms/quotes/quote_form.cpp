@@ -149,6 +149,7 @@ void TFRMFATURCTVINCALT::addBilling(Panel page) {
     page.row("Código Fiscal", operation, LBLNATUREFIS);
     whenChanged(operation, [this] {
         m_typedMain = typedFor(m_quote.CODCLICTV, m_quote.CODFISCTV);
+        m_hasTypedMain = true;
         renewProductCfops();
         showQuote();
         return LIVROFIS.DBSEEK(m_quote.CODFISCTV, msgCOM_MENSAGEM, tpinfOPCIONAL);

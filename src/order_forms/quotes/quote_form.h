@@ -97,6 +97,7 @@ class TFRMFATURCTVINCALT : public TypingForm {
                       ownOfCarrier(m_quote.campCODTRANCTV)};
     SalesmanTerms m_salesman;
     TypedCfop m_typedMain = typedMain(typedFor(m_quote.CODCLICTV, m_quote.CODFISCTV), m_quote.KTBCTVPRODUTOS);
+    bool m_hasTypedMain = false;  // in this window
     MeansOfPayment m_means{isNew() ? QString() : m_quote.CODTCPCTV, m_quote.MEIOPAGCTV, isSold(m_quote)};
     ServiceTerms m_serviceTerms{ServiceHeader(m_quote)};
     ServicePlace m_place = m_quote;

@@ -220,7 +220,9 @@ void TFRMFATURCTVINCALT::renewProductPrices() {
 
 void TFRMFATURCTVINCALT::renewProductCfops() {
     std::optional<TypedCfop> typed;
-    if (m_withCustomer.isTyped(Brought::Cfop)) typed = m_typedMain;
+    if (m_withCustomer.isTyped(Brought::Cfop) ||
+        (m_hasTypedMain && isAsTyped(m_quote.CODCLICTV, m_quote.CODFISCTV, m_typedMain)))
+        typed = m_typedMain;
     followCfop(m_quote, m_withTypedLines, typed);
     const Line* line =
         PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(m_quote.KTBCTVPRODUTOS, m_shownProduct.PEM_CODMATPEM);

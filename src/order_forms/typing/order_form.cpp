@@ -168,7 +168,9 @@ static TTKTBPEMSERePRO withTermsOf(TTKTBPEMSERePRO line, TTKTBPEMSERePRO other) 
 // Each from the order for which it was typed: a wrong customer, quote or place since then leaves no trace.
 void OrderForm::renewItems() {
     std::optional<TypedCfop> typedMain;
-    if (m_withCustomer.isTyped(Brought::Cfop)) typedMain = m_typedMain;
+    if (m_withCustomer.isTyped(Brought::Cfop) ||
+        (m_hasTypedMain && isAsTyped(m_order.campCODCLIPED, m_order.campCODFISPED1, m_typedMain)))
+        typedMain = m_typedMain;
     renewLines(m_order, *m_withTypedItems, typedMain);
     QMap<TypedOrder, TmanFATURPED> renewed{{m_withTypedItems, m_order}};
     const auto renewedFrom = [&](const TypedOrder& typed) -> const TKTBPEMSERePRO& {

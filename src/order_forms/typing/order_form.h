@@ -52,6 +52,7 @@ class OrderForm : public OrderDataForm {
     // The main CFOP as somebody has typed it last, for the customer of then.
     TypedCfop m_typedMain =
         typedMain(typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1), m_order.KTBPEDPRODUTOS);
+    bool m_hasTypedMain = false;  // in this window
 
   private:
     bool PED_CODCLINALINHA();

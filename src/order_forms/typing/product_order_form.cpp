@@ -107,6 +107,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         page.row("CFOP principal", mandatory(TXTCODFISPED1));
         follow(TXTCODFISPED1, [this] {
             m_typedMain = typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1);
+            m_hasTypedMain = true;
             return PED_CODFISPED1NALINHA();
         });
         page.row("Natureza da operação", mandatory(field(m_order.campNOMENATPED, 40, "TXTNOMENATPED")));

@@ -524,6 +524,10 @@ QString mainCfopFor(const TypedCfop& typed) {
     return isExemptNoMore ? cfopWithoutRelief(next) : next;
 }
 
+bool isAsTyped(const QString& customer, const QString& main, const TypedCfop& typed) {
+    return CONTACLI.seek({customer}) && mainCfopFor(typed) == main;
+}
+
 bool isOfRegister(const QString& origins) {
     const Origin origin = originOf(origins, Brought::Cfop);
     return origin == Origin::Register ||

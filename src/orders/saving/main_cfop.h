@@ -57,6 +57,8 @@ TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products);
 
 // What that is for the current customer.
 QString mainCfopFor(const TypedCfop& typed);
+// Who comes back to the proposed one has typed it, too, unless a quote has brought another one since.
+bool isAsTyped(const QString& customer, const QString& main, const TypedCfop& typed);
 
 // A document whose main CFOP isn't `former` any more, or whose customer is another one, or has changed.
 struct ChangedMain {

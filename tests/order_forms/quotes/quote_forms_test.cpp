@@ -1156,6 +1156,41 @@ TEST_F(QuoteFormsTest, ACfopThatWasTypedOutlivesAWrongCustomer) {
     });
 }
 
+// The next customer would have it for nothing.
+TEST_F(QuoteFormsTest, ASaleThatWasTypedAsALoanFirstIsSoldToTheNextCustomerToo) {
+    addCfop("5.908", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
+    for (const char* customer : {"C1", "C2"})
+        change("CONTACLI", {customer},
+               {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODFISCLI", "5.102"}});
+    const auto typeMain = [&](const char* cfop) {
+        user.showTab("Faturamento");
+        user.type("TXTCODFISCTV", cfop);
+        user.key(Qt::Key_Tab);
+    };
+    inGrid([&] {
+        inQuote("BTNNOVA", [&] {
+            user.type("TXTCODCLICTV", "C1");
+            user.showTab("Condições");
+            user.type("TXTDBASFATCTV", "05032026");
+            user.type("TXTOBSPRACTV", "SEMANAL");
+            typeMain("5908");
+            user.showTab("Produtos");
+            user.type("TXTCODMATPEM", "A7");
+            user.type("TXTQTDITEPEM", "1");
+            user.type("TXTCUSDIGPEM", "100");
+            user.press("BTNMATOK");
+            typeMain("5102");
+            user.press("BTNOK");
+        });
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Geral");
+            user.type("TXTCODCLICTV", "C2");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "CODCLICTV CODFISCTV"), "C2|6.102");  // elsewhere
+}
+
 TEST_F(QuoteFormsTest, ServicesAndTermsFollowTheirCodesAndTaxesAreWithheldAsInAnOrder) {
     company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
     change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", "S"}});

@@ -3416,6 +3416,29 @@ TEST_F(CorrectedOrder, AProductKeepsTheLetterThatWasTypedForItWhenTheMainCfopLos
     }
 }
 
+// The next customer had it for nothing. Another one may have been named before the order was confirmed.
+TEST_F(CorrectedOrder, ASaleThatWasTypedAsAGiftFirstIsSoldToTheNextCustomerToo) {
+    addCfop("5.910", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* code : {"C3", "C4"})
+        company.add("CONTACLI",
+                    {{"CODIGOCLI", code}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    addQuote("5.102", {{"A7", ""}});
+    for (const auto& [quote, customer] : {std::pair{"0", "C1"}, {"0", "C2"}, {"0", "C3"}, {"7", "C1"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", quote);
+            user.type("TXTCODFISPED1", "5910");
+            typeItems("A7||1||");
+            user.type("TXTCODFISPED1", "5102");
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        cfopOnceFor("C4", number);
+        EXPECT_EQ(loaded(number).campCODFISPED1, "5.102") << quote << " " << customer;
+    }
+}
+
 TEST_F(CorrectedOrder, ACfopThatWasTypedOutlivesAWrongCustomer) {
     addCfop("5.917", {{"MATBASFFIS", "N"}});
     company.add("CONTACLI", {{"CODIGOCLI", "C3"}, {"ESTADOCLI", "SP"}, {"SITUATICLI", "A"}});
