@@ -240,7 +240,7 @@ static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
 // Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
 static bool staysUnderMain(const Passing& passing) {
     const auto& [line, typed, main, own, isForAnother] = passing;
-    if (!isForAnother && main == typed.main) return true;
+    if (!isForAnother && main == typed.main && typed.isProposed.isEmpty()) return true;
     if (isWithheldInVain(line, main) || hasOtherLetter(main, typed)) return false;
     const std::optional<KindOfGoods> goods = goodsOf(main);
     if (!isForAnother || !goods) return true;

@@ -513,6 +513,10 @@ TEST_F(CorrectedCfops, OfWhatIsGivenAwayWithTheRestAreThoseOfGiftsForTheNextCust
     correct(order, {"SHOP", "5.910"});
     correct(order, {"SP", "5.910"}, false);
     EXPECT_EQ(cfopsOf(order), "5.910 5.910");
+    // Who had mistyped the sale as a gift comes back to what was proposed.
+    order = typedOrder("SHOP", "5.910 5.910");
+    correct(order, {"SHOP", "5.403"});
+    EXPECT_EQ(cfopsOf(order), "5.403 5.102");
 }
 
 // Only the variant for other states has that letter. Who corrected what was sold paid ICMS for the bonus
