@@ -681,7 +681,9 @@ static QString faultOfTaxes(const Order& order, const TTKTBPEMSERePRO& line) {
 // was lent or given beside goods doesn't go without them.
 static bool takeWhatCanBeSold(Order& order) {
     TKTBPEMSERePRO& products = order.KTBPEDPRODUTOS;
-    const bool wasSold = isSold(order);
+    const bool wasSold = isSold(order),
+               hadUsualRegistration =
+                   !order.INSSUBTPED.isEmpty() && order.INSSUBTPED == usualSubstituteRegistration(order);
     LeftOut left;
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
         const auto leaveOut = [&line](QStringList& why) {
@@ -701,6 +703,7 @@ static bool takeWhatCanBeSold(Order& order) {
     const QString former = order.campCODFISPED1;
     order.campCODFISPED1 = mainCfopOfItems(former, products);
     renewNature(order, former);
+    if (hadUsualRegistration) order.INSSUBTPED = usualSubstituteRegistration(order);
     return left.accept(!products.isEmpty() && isSold(order) == wasSold);
 }
 

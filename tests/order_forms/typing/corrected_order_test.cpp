@@ -2293,6 +2293,17 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
         change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", margin}});
         EXPECT_EQ(registrationOfCopy(margin != 0), registration);
     }
+    // What is left without them could be sold to nobody at home.
+    order = loaded(1);
+    addProduct(order, "M3", 1).PEM_CODFISPEM = "6.101";
+    completeProduct(order, order.KTBPEDPRODUTOS.last());
+    saved(order);
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA.");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(DMFATURA.TBFATURPED.text("CODFISPED1") + DMFATURA.TBFATURPED.text("INSSUBTPED"), "6.101");
+    change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "A"}});
     for (const auto& [state, registration] : {std::pair{"RJ", "78045612"}, {"SP", "110042490114"}}) {
         change("FATURPED", {1}, {{"INSSUBTPED", "9900012354"}});
         change("CONTACLI", {"C2"}, {{"ESTADOCLI", state}, {"INSCRCLI", registration}});
