@@ -148,8 +148,9 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     const auto isSpecial = [&main](const auto& product) {
         const auto& [cfop, typed] = std::tie(product.second->PEM_CODFISPEM, product.second->PEM_CFODIGPEM);
         const bool isOwn = typed.main.isEmpty() ? hasTypedCfop(*product.second) : !typed.own.isEmpty();
-        return std::tuple(!isUsualSale(cfop), isOwn, cfop.size() > 5 || isForWithheldGoods(cfop),
-                          cfop.left(5) != main.left(5), cfop.size());
+        return std::tuple(!isUsualSale(cfop), operationOf(cfop) != operationOf(main), isOwn,
+                          cfop.size() > 5 || isForWithheldGoods(cfop), cfop.left(5) != main.left(5),
+                          cfop.size());
     };
     return std::ranges::min_element(lines, {}, isSpecial)->second->PEM_CODFISPEM;
 }

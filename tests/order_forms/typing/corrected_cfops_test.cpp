@@ -883,6 +883,10 @@ TEST_F(CorrectedCfops, OfReturnsHaveALetterOnlyWhereAllOfThemHaveIt) {
     TKTBPEMSERePRO withSnacks = beer;
     withSnacks[1].PEM_CODFISPEM = "1.411";
     EXPECT_EQ(mainCfopOfItems("1.202", beer) + " " + mainCfopOfItems("1.202", withSnacks), "1.411M 1.411");
+    // Crates that come with refused fruit are no return, and would be refused with the wrong reason.
+    beer[0].PEM_CODFISPEM = "1.202E";
+    beer[1].PEM_CODFISPEM = "1.921";
+    EXPECT_EQ(mainCfopOfItems("1.202", beer), "1.202E");
 }
 
 // Soap that has no margin stood before the shampoo, which left without its substitution, 43.00 on 129.00.
