@@ -227,7 +227,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     const QString ofNote = cfopOfReturn(main, correction.note),
                   ofFormerNote = cfopOfReturn(former, correction.former);
     if (!correction.note || ofNote == ofFormerNote ||
-        (ofFormerNote.isEmpty() ? by != kUsual : typed != ofFormerNote))
+        (ofFormerNote.isEmpty() ? by == kTyped : typed != ofFormerNote))
         return;
     line.PEM_CODFISPEM = ofNote;
     line.PEM_CFODIGPEM = {};

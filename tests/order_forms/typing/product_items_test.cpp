@@ -1620,6 +1620,34 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
     }));
 }
 
+// A refused load names its quote, too. Who typed the products before their note had those of 5.405 come back
+// under 1.202.
+TEST_F(ProductItems, WhatWasQuotedComesBackUnderTheCodeOfItsSaleInWhateverOrderItIsTyped) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    for (const char* code : {"1.202", "1.411"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", "-"},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    addQuote("5.405", {{"A7", "5.102"}, {"M3", ""}});
+    deliverQuoted("C1", "A7||2||M3||2||");
+    issued(loaded(1), 55);
+    for (const bool isNamedFirst : {true, false}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", "1202");
+            user.type("TXTNUMCOTPED", "7");
+            if (isNamedFirst) nameSale();
+            typeItems("A7||1||M3||1||");
+            if (!isNamedFirst) nameSale();
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(isNamedFirst ? 2 : 3).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "1.411") << isNamedFirst;
+    }
+}
+
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
