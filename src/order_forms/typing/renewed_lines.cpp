@@ -217,11 +217,13 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     } else if (isOther) {
         // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.
         const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
-                                   !correction.typedMain && !isForAnother && by == kUsual;
-        if (isBesideQuote && isUsualSale(former) && isUsualSale(main)) {
-            line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = correction.typed.cfopOf(line);
-        }
-        followMainCfop(line, correction.change);
+                                   !correction.typedMain && !isForAnother && by == kUsual &&
+                                   isUsualSale(former) && isUsualSale(main);
+        if (isBesideQuote) line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = correction.typed.cfopOf(line);
+        if (isBesideQuote && main.left(1) == former.left(1))
+            by = kTyped;
+        else
+            followMainCfop(line, correction.change);
     }
     // It may have been typed before its note was named, or for another one.
     const QString ofNote = cfopOfReturn(main, correction.note),

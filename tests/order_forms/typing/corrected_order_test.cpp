@@ -3151,6 +3151,37 @@ TEST_F(CorrectedOrder, WhatWasTypedBesideQuotedGoodsKeepsItsCfopWhenTheQuoteIsNa
     }
 }
 
+// Pencils owe it in the shop's state, the toys of its quote don't.
+TEST_F(CorrectedOrder, WhatWasTypedUnderTheCustomersCfopKeepsItsSubstitutionWhenTheQuoteIsNamed) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    addCfop("6.102", {{"CSTIPIFIS", "53"}});
+    addCfop("6.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQCLF", {{"CODIGOCLF", "09"}, {"CODNCMCLF", "9609.10.00"}, {"NOMECLF", "LAPIS"}});
+    company.add("ESTOQRED",
+                {{"CLASFISRED", "09"}, {"ESTADORED", "PR"}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "09"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "SHOP"},
+                             {"SITUATICLI", "A"},
+                             {"ESTADOCLI", "PR"},
+                             {"CODFISCLI", "6.403"},
+                             {"INSCRCLI", "1"},
+                             {"FLAG_CLI", QString(15, ' ') + "S N"}});
+    addQuote("6.102", {{"A7", ""}});
+    change("FATURCTV", {7}, {{"CODCLICTV", "SHOP"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "SHOP");
+        inItems([&] {
+            keys("M3||1||A7||1|");
+            user.type("TXTCODFISPEM", "6102");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.403");
+}
+
 // Most of the quote was bought with substitution. What else the customer buys was typed in place of that.
 TEST_F(CorrectedOrder, AnOperationThatWasTypedForADeliveryStaysWhenMoreIsAdded) {
     for (const char* code : {"5.405", "5.101"}) addCfop(code);
