@@ -2875,19 +2875,24 @@ TEST_F(MonthlyBilling, NamesOnceWhatIsStillSuspendedAfterAMonth) {
                                   ""}));
 }
 
-TEST_F(MonthlyBilling, NamesWhatWasPutOffAfterItsBillWhenThatIsMadeAgain) {
-    for (int lift = 0; lift < 2; ++lift) addService("C1");
+// Who calls in May to pause from June on has still to pay for May, though its bill comes in June.
+TEST_F(MonthlyBilling, NamesOnceTheFirstMonthThatAPauseLeavesOut) {
+    for (int pool = 0; pool < 2; ++pool) addService("C1");
     bill(runOf("02/2024"));
     const TmanFATURPED march = bill(runOf("03/2024")).first().orders.value(0);
     ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
     Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 7, 1)}});
+    const auto notesOf = [](const char* month) { return bill(runOf(month)).first().notes.join('|'); };
+    const QString note =
+        "O SERVIÇO 00015 SÓ VOLTA EM 01/07/2024, E %1 FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE "
+        "FOI PRESTADO.";
     ASSERT_TRUE(deleteOpenOrder(loaded(march.campNUMEROPED)));
-    QStringList notes;
-    for (const char* month : {"03/2024", "04/2024"}) notes << bill(runOf(month)).first().notes.join('|');
-    EXPECT_EQ(notes,
-              QStringList({"O SERVIÇO 00015 ESTAVA NO PEDIDO EXCLUÍDO DE 03/2024, E AGORA SÓ COMEÇA EM "
-                           "01/07/2024. REFAÇA-O SEM ESSE INÍCIO, SE FOI PRESTADO.",
-                           ""}));
+    EXPECT_EQ(notesOf("03/2024"), note.arg("03/2024"));
+    EXPECT_EQ(notesOf("04/2024"), "");
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.last());
+    Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 7, 1)}});
+    EXPECT_EQ(notesOf("05/2024"), note.arg("05/2024"));
+    EXPECT_EQ(notesOf("06/2024"), "");
 }
 
 // The customer pays only what names his contract, and reads no prices there. Work that gets a note of its own

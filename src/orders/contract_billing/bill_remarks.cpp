@@ -55,18 +55,20 @@ static QStringList remarkOnSuspended(const ServiceSelection& run, const BilledMo
                 .arg(service.text("CODSERCON"), first.toString("MM/yyyy"))};
 }
 
-// A lift that will be rebuilt begins again later. If its last bill before that is deleted, and made again, it
-// isn't there. An only one may have been deleted as it came too early.
+// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows: the
+// pause may have been typed before that month was billed, or its bill deleted and made again. What has an end
+// is charged in some months only.
 static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& billed) {
     const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER));
     const QString month = std::exchange(run.month, {});
-    if (last.isNull() || billed.nextAfter(last) != firstDayOf(month) || !hasLostBill(service) ||
+    if (last.isNull() || billed.nextAfter(last) != firstDayOf(month) ||
+        (service.date("DATFINSER").isValid() && !hasLostBill(service)) ||
         !SELECIONA_SERVICOparaFATURAMENTO(run))
         return {};
     return {
         QString(
-            "O SERVIÇO %1 ESTAVA NO PEDIDO EXCLUÍDO DE %2, E AGORA SÓ COMEÇA EM %3. REFAÇA-O SEM ESSE INÍCIO, SE FOI PRESTADO.")
-            .arg(service.text("CODSERCON"), month, TznOBRVCL::DTOC(service.date("DATINISER")))};
+            "O SERVIÇO %1 SÓ VOLTA EM %2, E %3 FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE FOI PRESTADO.")
+            .arg(service.text("CODSERCON"), TznOBRVCL::DTOC(service.date("DATINISER")), month)};
 }
 
 // As what a meter counts, or what is only charged from a number on.
