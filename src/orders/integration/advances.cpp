@@ -272,9 +272,8 @@ Advance::Advance(const StoredOrder& order, const StoredOrder* former, const QStr
 Advance::Advance(const StoredOrder& order, const StoredOrder* former)
     : Advance(order, former, referenceOfAdvance(order)) {}
 
-// Who has paid half of a quote has paid half of its goods and half of its services.
 Advance::Advance(const TmanFATURPED& order) : Advance(order, order.asLoaded.get()) {
-    m_usedByOthers += qMin(order.dueBeside, received());
+    m_usedByOthers += order.takenBeside;
 }
 
 QList<int> ordersBesideUnderAdvance(const StoredOrder& order) {

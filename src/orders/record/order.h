@@ -217,7 +217,7 @@ struct TmanFATURPED : StoredOrder, OrderDefaults {
     QString KOPERAFISAUX, KMOVESTFISAUX;
 
     bool KISPRECO_COMBINADO = false;  // a quote has judged its discount already
-    double dueBeside = 0;  // for its quote's services, before its own last day; while both are billed
+    double takenBeside = 0;           // of its advance, for its quote's services; while both are billed
     std::shared_ptr<const StoredOrder> replaced;  // the cancelled one that this is a copy of
 
     bool hasTypedGrossWeight = false, hasTypedNetWeight = false;  // they stay

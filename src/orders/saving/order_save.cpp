@@ -413,10 +413,17 @@ bool write(TmanFATURPED& order, const TznlogCONTABIL& entries, bool& isOvertaken
            entries.LLAN_CONTBLOG_GRAVA(msgSEM_MENSAGEM) && lockAndReload(order, order);
 }
 
-double dueBefore(const QDate& day, const TmanFATURPED& order) {
-    double due = 0;
-    for (const TKTBFATURA& each : order.KTBFATURA) due += each.PAR_VECTOPAR < day ? each.PAR_VALLIQPAR : 0;
-    return due;
+// What has been paid of a quote pays for what falls due first, goods or services.
+double paidOfServices(const TmanFATURPED& services, const TmanFATURPED& goods) {
+    const double advance = Advance(goods, nullptr).covered({});
+    double paid = 0;
+    for (const TKTBFATURA& service : services.KTBFATURA) {
+        double before = paid;
+        for (const TKTBFATURA& each : goods.KTBFATURA)
+            before += each.PAR_VECTOPAR <= service.PAR_VECTOPAR ? each.PAR_VALLIQPAR : 0;
+        paid += qBound(0.0, advance - before, qMax(0.0, service.PAR_VALLIQPAR));
+    }
+    return paid;
 }
 
 bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
@@ -431,7 +438,7 @@ bool save(QList<TmanFATURPED>& orders, const std::function<bool()>& alongWith) {
         if (!tables) return false;
         QList<TmanFATURPED> written = orders;
         if (written.size() == 2 && !written[0].asLoaded)
-            written[0].dueBeside = dueBefore(written[0].campVECTOPED, written[1]);
+            written[0].takenBeside = paidOfServices(written[1], written[0]);
         qsizetype next = 0;
         bool isOvertaken = false;
         const bool isWritten = allOrNothing([&] {

@@ -1088,19 +1088,27 @@ TEST_F(QuoteTest, WhatWasPaidOfItsServicesIsAnAdvanceOnceAQuoteIsCancelled) {
     EXPECT_EQ(rows("CONTACOM", "REFECOM"), "FESTA-S-01");
 }
 
-TEST_F(QuoteTest, WhoHasPaidHalfOfItOwesTheOtherHalvesOfItsGoodsAndServicesAtTheEnd) {
-    company.add(
-        "CONTACOM",
-        {{"CLIFORCOM", "C1"}, {"REFECOM", "A"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}, {"VALLIQCZ", 263}});
-    TmanFATURCTV quote = mixedQuote();  // goods of 330.00 and services of 196.00
-    quote.PREREFECTV = "A";
-    quote.CODTCPCTV = "2X";
-    quote = stored(quote);
-    ASSERT_TRUE(move(quote, "D"));
-    const QString owed = "A|0;A-02|165;A-S-02|98";
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), owed);
-    ASSERT_TRUE(move(quote, "F"));
-    EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), owed);
+TEST_F(QuoteTest, WhatWasPaidOfItPaysForTheGoodsAndServicesThatFallDueFirst) {
+    const std::tuple<const char*, double, const char*> cases[] = {
+        {"2X", 263, "2X|0;2X-02|165;2X-S-02|98"},
+        {"3X", 175.34, ";3X|0;3X-02|110;3X-03|110;3X-S-02|65.34;3X-S-03|65.32"}};
+    QString owed;
+    for (const auto& [terms, paid, added] : cases) {
+        company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                                 {"REFECOM", terms},
+                                 {"TIPOCOMCOM", "R"},
+                                 {"SITUACOM", "T"},
+                                 {"VALLIQCZ", paid}});
+        TmanFATURCTV quote = mixedQuote();  // goods of 330.00 and services of 196.00
+        quote.NUMCOTCTV = company.count("FATURCTV") + 1;
+        quote.PREREFECTV = quote.CODTCPCTV = terms;
+        quote = stored(quote);
+        owed += added;
+        for (const char* situation : {"D", "F"}) {
+            ASSERT_TRUE(move(quote, situation));
+            EXPECT_EQ(rows("CONTACOM", "REFECOM VALTITCZ"), owed);
+        }
+    }
 }
 
 TEST_F(QuoteTest, HoldsNothingAnyMoreOnceItIsCancelledWithADelivery) {
