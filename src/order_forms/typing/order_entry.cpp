@@ -669,14 +669,6 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
-// Since the copied order, the IPI of its product may have become 0: that needs another CFOP.
-static QString faultOfTaxes(const Order& order, const TTKTBPEMSERePRO& line) {
-    const bool areOfToday = order.purposeNumber() == 1 && order.campREGITRIPED != "1";
-    return areOfToday && ESTOQMAT.seek({line.PEM_CODMATPEM})
-               ? faultOfTaxSituations(order, line, {}, TaxesOf::SavedOrder)
-               : QString();
-}
-
 // A product that can't be sold now is refused, as in a typed order, and not all the others with it. But what
 // was lent or given beside goods doesn't go without them.
 static bool takeWhatCanBeSold(Order& order) {
@@ -685,6 +677,7 @@ static bool takeWhatCanBeSold(Order& order) {
                hadUsualRegistration =
                    !order.INSSUBTPED.isEmpty() && order.INSSUBTPED == usualSubstituteRegistration(order);
     LeftOut left;
+    const bool hasTaxesOfToday = order.purposeNumber() == 1 && !returnedNote(order);
     products.removeIf([&](const TTKTBPEMSERePRO& line) {
         const auto leaveOut = [&line](QStringList& why) {
             why << line.PEM_CODMATPEM;
@@ -693,8 +686,11 @@ static bool takeWhatCanBeSold(Order& order) {
         // What takes the place of a cancelled note was sold with that: he may have the last piece already.
         const bool isReleased = order.replaced || !isSoldAnew(order.cfopOf(line)) || isReleasedAgain(line);
         if (!isReleased) return leaveOut(left.ended);
-        if (const QString fault = faultOfTaxes(order, line); !fault.isEmpty())
-            return leaveOut(left.untaxed[fault]);
+        // Its IPI may have become 0 since, say: that needs another CFOP.
+        const QString fault = hasTaxesOfToday && ESTOQMAT.seek({line.PEM_CODMATPEM})
+                                  ? faultOfTaxes(order, line, {})
+                                  : QString();
+        if (!fault.isEmpty()) return leaveOut(left.untaxed[fault]);
         // Shortages are told together, unless the clerk decides about each.
         const bool isThere = hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line);
         return !isThere && leaveOut(left.missing);

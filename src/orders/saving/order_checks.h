@@ -40,6 +40,8 @@ QString faultOfTaxSituations(const TmanFATURPED& order, const TTKTBPEMSERePRO& l
                              const TTKTBPEMSERePRO& returned, TaxesOf taxes);
 // The same for what the product's classification must tell: its NCM, reduction and margin.
 QString faultOfClassification(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
+// Both, for an order that is saved. The note of a company of the Simples has none of these taxes.
+QString faultOfTaxes(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
 // Of a line with substitution: nothing tells how much that is.
 bool lacksMargin(const TTKTBPEMSERePRO& line, const TTKTBPEMSERePRO& returned);
 // What was free by its discount comes back for nothing.

@@ -68,13 +68,9 @@ void complete(Line& line, const TmanFATURPED& order) {
     line.PEM_CENQIPIPEM = ipiFramingOf(line);
 }
 
-// The note of a company of the Simples has none of them.
 void checkTaxes(const Line& line, const Line& returned, const TmanFATURPED& order, QString& fault) {
-    if (order.campREGITRIPED == "1") return;
-    for (const QString& each : {faultOfTaxSituations(order, line, returned, TaxesOf::SavedOrder),
-                                faultOfClassification(line, returned)})
-        if (!each.isEmpty())
-            fault = each + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
+    if (const QString found = faultOfTaxes(order, line, returned); !found.isEmpty())
+        fault = found + "\r\nProduto: " + line.PEM_CODMATPEM + " - CFOP: " + line.PEM_CODFISPEM;
 }
 
 void checkDescription(const Line& line, const Line& returned, QString& fault) {

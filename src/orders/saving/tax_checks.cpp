@@ -4,6 +4,7 @@
 #include "framework/text/conversions.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/saving/order_checks.h"
+#include "orders/saving/waiting_orders.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
@@ -112,6 +113,12 @@ QString faultOfClassification(const Line& line, const Line& returned) {
     if (!ncm.trimmed().isEmpty()) return {};
     return "CLASSIFICAÇÃO FISCAL INFORMADA PARA O PRODUTO NÃO CONTÉM A DEFINIÇÃO DO NCM CORRESPONDENTE." +
            ofProduct;
+}
+
+QString faultOfTaxes(const TmanFATURPED& order, const Line& line, const Line& returned) {
+    if (currentRegime() == "1") return {};
+    const QString fault = faultOfClassification(line, returned);
+    return fault.isEmpty() ? faultOfTaxSituations(order, line, returned, TaxesOf::SavedOrder) : fault;
 }
 
 bool lacksMargin(const Line& line, const Line& returned) {

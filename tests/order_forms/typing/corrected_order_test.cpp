@@ -2144,6 +2144,7 @@ TEST_F(CorrectedOrder, WhatWasLentShownOrRepairedComesBackWithItsOwnTaxes) {
         EXPECT_EQ(taxesOf(copied(returned.campNUMEROPED, back)), today) << "of another loan";
         EXPECT_EQ(taxesOf(copied(sent.campNUMEROPED, back, "C3")), today) << "of somebody else";
         change("FATURPED", {returned.campNUMEROPED}, {{"SITUAPED", "C"}});
+        setRates(20, 0);
         EXPECT_EQ(taxesOf(copied(returned.campNUMEROPED, back)), former) << "in place of a cancelled one";
     }
 }

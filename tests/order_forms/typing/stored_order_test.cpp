@@ -1083,6 +1083,17 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatNeedTheCfopOfAnotherTax) {
     user.answer("NÃO FOI IDENTIFICADA UMA ALÍQUOTA PARA CÁLCULO DO IPI.\nProdutos: A7\nConfira");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "660;110");
+    // The notes of the Simples have none of these taxes, but the order is of the year before.
+    znGERAL.TIPOEMPSIM = "S";
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(duplicate(1, 0));
+    EXPECT_EQ(rows("FATURPEM", "NUMPEDPEM CODMATPEM"), "1|A7;1|M3;2|M3;3|A7;3|M3");
+    // And the other way round.
+    znGERAL.TIPOEMPSIM = "N";
+    change("ESTOQMAT", {"A7"}, {{"CLASFISMAT", ""}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("NÃO INFORMADA A CLASSIFICAÇÃO FISCAL PARA O PRODUTO.");
+    EXPECT_TRUE(duplicate(3, 0));
 }
 
 TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
