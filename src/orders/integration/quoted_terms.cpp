@@ -364,10 +364,10 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
         // The quote may have the product no more. A list price with a discount is as good as a typed one.
         const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
         const TTKTBPEMSERePRO quoted = item ? productOf(*item) : TTKTBPEMSERePRO();
-        if (line.PEM_CODPREPEM.isEmpty() &&
-            (!item || quoted.PEM_INFORMADOS.startsWith(kTyped) ||
-             (quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM && !quoted.PEM_INFORMADOS.startsWith(kOfCustomer))))
-            leave(ProposedOfProduct::Price, kUsual);
+        const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM &&
+                               !quoted.PEM_INFORMADOS.startsWith(kOfCustomer),
+                   isTyped = !item || quoted.PEM_INFORMADOS.startsWith(kTyped);
+        if (isReduced || (isTyped && line.PEM_CODPREPEM.isEmpty())) leave(ProposedOfProduct::Price, kUsual);
     }
 }
 

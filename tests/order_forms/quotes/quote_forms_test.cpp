@@ -489,8 +489,12 @@ TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextTha
 
 // Saved for a wrong customer, the copy had lost the discount of its quote when the right one was typed.
 TEST_F(QuoteFormsTest, TheCopyOfAReducedQuoteStaysReducedForWhoeverHasIt) {
+    company.add("ESTOQMPR", {{"CODMATMPR", "Z1"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 50}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1);
+    TTKTBPEMSERePRO ofTable = quoteProduct(quote, "Z1", 1, 50);
+    ofTable.PEM_CODPREPEM = "ATACADO";
+    ASSERT_TRUE(PRODUTOS_MANUT_KMENS(quote, ofTable));
     quote.campPERDESCTV = 5;
     applyDiscount(quote, DiscountBase::TypedPrice);
     quote = stored(quote);
@@ -504,7 +508,9 @@ TEST_F(QuoteFormsTest, TheCopyOfAReducedQuoteStaysReducedForWhoeverHasIt) {
             user.press("BTNOK");
         });
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
-        EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSUNIPEM, 95) << customer;
+        const auto products = loaded(2).KTBPEDPRODUTOS;
+        EXPECT_EQ(products[0].PEM_CUSUNIPEM, 95) << customer;
+        EXPECT_EQ(products[1].PEM_CUSUNIPEM, 47.5) << customer;
     }
 }
 
