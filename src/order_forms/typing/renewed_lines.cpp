@@ -216,11 +216,13 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
         by = proposer;
     } else if (isOther) {
         // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.
+        // The usual CFOP says nothing about it, unlike the customer's.
         const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
                                    !correction.typedMain && !isForAnother && by == kUsual &&
                                    isUsualSale(former) && isUsualSale(main);
         if (isBesideQuote) line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = correction.typed.cfopOf(line);
-        if (isBesideQuote && main.left(1) == former.left(1))
+        const bool isCustomers = originOf(correction.typed.campORIGENSPED, Brought::Cfop) == Origin::Register;
+        if (isBesideQuote && isCustomers && main.left(1) == former.left(1))
             by = kTyped;
         else
             followMainCfop(line, correction.change);

@@ -3183,6 +3183,24 @@ TEST_F(CorrectedOrder, WhatWasTypedUnderTheCustomersCfopKeepsItsSubstitutionWhen
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.403");
 }
 
+// Nobody has typed 5.102 for it, or for its customer.
+TEST_F(CorrectedOrder, WhatWasTypedUnderTheUsualCfopHasTheSubstitutionOfTheQuoteThatIsNamed) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}, {"STRPERRED", 40}});
+    addCfop("5.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    addQuote("5.403", {{"A7", ""}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        inItems([&] {
+            keys("A7||1||M3||1||");
+            user.press("BTNSAIDA");
+        });
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.403");
+}
+
 // Most of the quote was bought with substitution. What else the customer buys was typed in place of that.
 TEST_F(CorrectedOrder, AnOperationThatWasTypedForADeliveryStaysWhenMoreIsAdded) {
     for (const char* code : {"5.405", "5.101"}) addCfop(code);
