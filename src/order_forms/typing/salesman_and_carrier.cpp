@@ -50,7 +50,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         for (Value& known : m_values) known.shown = *known.text;
         m_withStored = m_values;
     }
-    m_code = code;
+    const QString former = std::exchange(m_code, code);
     if (code == m_stored) {
         const QMap<Brought, Value> ofOther = std::exchange(m_values, m_withStored);
         for (const auto& [value, known] : std::as_const(m_values).asKeyValueRange()) {
@@ -61,20 +61,23 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         return;
     }
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
-        const bool wasTyped = !m_isNew && value != Brought::Cfop && isTyped(value);
+        const bool wasTyped = value != Brought::Cfop && isTyped(value);
         known.propose(value, own[value]);
-        if (wasTyped && known.proposal == *known.text) keepTyped(value);  // for the one after him, too
-        // In a new document what he has of his own goes before what was typed, but for the kind of operation.
-        // That is there again for the next one who has nothing.
+        // In a new document what was typed for him is there again, and what he has of his own goes before what was
+        // typed for others, but for the kind of operation. That is there again for the next one who has nothing.
         if (m_isNew && value < Brought::Cfop) {
-            if (*known.text != known.last) known.typed = *known.text;
-            if (known.isOwn) {
-                known.last = *known.text;
-            } else if (!known.typed.isEmpty()) {
+            known.typedFor.remove(former);
+            if (*known.text != known.last) known.typed = known.typedFor[former] = *known.text;
+            QString typed = known.typedFor.value(code);
+            if (typed.isEmpty() && !known.isOwn) typed = std::exchange(known.typed, {});
+            if (!typed.isEmpty()) {
                 known.last = known.proposal;
-                *known.text = std::exchange(known.typed, {});
+                *known.text = typed;
+            } else if (known.isOwn) {
+                known.last = *known.text;
             }
         }
+        if (wasTyped && known.proposal == *known.text) keepTyped(value);  // for the one after him, too
         agree(value, {});
     }
 }

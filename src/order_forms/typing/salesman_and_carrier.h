@@ -42,6 +42,7 @@ class BroughtValues {
         bool isOwn = false;                // the proposal, and not the usual one
         std::optional<QString> last = {};  // put there; none: it was typed into a stored document, and stays
         QString typed = {};                // into a new document, the last time
+        QMap<QString, QString> typedFor = {};  // by customer
         QString shown = {};                // with this customer, unless something was typed there
         QString agreed = {};  // with the customer, for this document alone
 

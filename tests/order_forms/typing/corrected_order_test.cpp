@@ -1015,7 +1015,8 @@ TEST_F(CorrectedOrder, WhatIsPutBackAfterAMistakeGoesWithItsCustomerAgain) {
     EXPECT_EQ(rows("FATURPED", "CODTCPPED CODVENPED CODFISPED1"), "3X|BIA|6.102;3X|BIA|6.102");
 }
 
-TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedIntoANewOne) {
+// What was agreed on with C1 became the terms of his register, as C2 had been mistyped.
+TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedForOthersIntoANewOne) {
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
     include(kHeader, [&] {
         const auto termsFor = [&](const char* customer) {
@@ -1023,11 +1024,11 @@ TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedIntoANewOne
             keys("|");
             return user.text("TXTCODTCPPED");
         };
-        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "1X3X");
-        user.type("TXTCODTCPPED", "2X");
-        EXPECT_EQ(termsFor("C2") + termsFor("C1") + termsFor("C2"), "2X3X2X");
-        user.type("TXTCODTCPPED", "1X");
         EXPECT_EQ(termsFor("C1") + termsFor("C2"), "3X1X");
+        user.type("TXTCODTCPPED", "2X");
+        EXPECT_EQ(termsFor("C1") + termsFor("C2") + termsFor("C1"), "3X2X3X");
+        user.type("TXTCODTCPPED", "1X");
+        EXPECT_EQ(termsFor("C2") + termsFor("C1"), "2X1X");
         giveUp();
     });
 }
