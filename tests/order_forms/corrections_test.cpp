@@ -269,9 +269,12 @@ struct Office : QuoteCompany {
         }
         type(kHeader, values);  // what came with another customer in the place of what was typed
     }
-    void enter(const Form& form, const QList<Values>& attempts, TfmINCALT mode = fmINCLUSAO, int order = 1) {
+    void enter(
+        const Form& form, const QList<Values>& attempts, TfmINCALT mode = fmINCLUSAO, int order = 1,
+        const std::function<void()>& more = [] {}) {
         const auto work = [&] {
             for (const Values& values : attempts) typeForm(form, values);
+            more();
             user.press("BTNOK");
         };
         if (form.isQuote) {
@@ -450,6 +453,35 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
         }
         expectRecords(office.records(), expected, isStored ? "after it was stored" : "at once");
     }
+}
+
+// He looks at no other field again: typed terms, salesman and freight were gone after a wrong customer, or after the
+// number of a wrong quote.
+TEST_P(Corrections, WhoMistypesOneFieldForAMomentLosesNothingElse) {
+    Values right = typed(document());
+    right.remove(kMeans);  // terms that may be free take them away
+    QString typing;
+    QDebug(&typing) << "seed" << seed << right;
+    SCOPED_TRACE(typing.toStdString());
+    QSet<QString> expected;
+    {
+        Office office(seed);
+        office.enter(form, {right});
+        expected = office.records();
+    }
+    Office office(seed);
+    office.enter(form, {right}, fmINCLUSAO, 1, [&] {
+        const Values seen = office.seen;
+        for (const char* names : {kQuoteNumber, kCarrier, kSalesman, kTerms, kCustomer})
+            for (const char* wrong : {"1", "2", "T1", "T2", "V1", "V2", "1X", "2X", "3X", "C1", "C2", "C3"}) {
+                const auto field = std::ranges::find(kHeader, QString(names), &Field::names);
+                const QString choices = names == kQuoteNumber ? "1|2" : field->choices;
+                if (!choices.split('|').contains(wrong)) continue;
+                office.type({*field}, {{names, wrong}});
+                office.type({*field}, seen);
+            }
+    });
+    expectRecords(office.records(), expected, "after mistakes");
 }
 INSTANTIATE_TEST_SUITE_P(Of, Corrections, testing::Values(&kProductOrder, &kServiceOrder, &kQuote));
 

@@ -483,7 +483,9 @@ static QString usualFreightMode(const StoredOrder& order) {
 }
 
 QuotedDelivery::QuotedDelivery(const TmanFATURPED& order)
-    : m_usualFreightMode(usualFreightMode(order)), m_proposed(withQuotedDelivery(order, m_usualFreightMode)) {
+    : m_usualFreightMode(usualFreightMode(order)),
+      m_proposed(withQuotedDelivery(order, m_usualFreightMode)),
+      m_asTyped(order) {
     const bool hasQuote = order.campNUMCOTPED != 0, keepsQuoted = !hasQuote || isForOpenQuote(order);
     forDelivery([&](Quoted value, auto term) {
         if (keepsQuoted && isFromQuote(order.campORIGENSPED, value)) m_proposed.*term = order.*term;
@@ -498,7 +500,11 @@ void QuotedDelivery::follow(TmanFATURPED& order) {
                                                              ? *m_withoutQuote
                                                              : withQuotedDelivery(order, m_usualFreightMode));
     forDelivery([&](Quoted value, auto term) {
-        if (!m_typed.contains(value) && order.*term == former.*term) order.*term = m_proposed.*term;
+        if (order.*term != former.*term) {
+            m_typed << value;
+            m_asTyped.*term = order.*term;
+        }
+        if (!m_typed.contains(value) || order.*term != m_asTyped.*term) order.*term = m_proposed.*term;
     });
     // A freight that was typed is still paid by somebody, and a quoted one also after a delivery without any.
     if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport)

@@ -82,7 +82,9 @@ class QuotedDelivery {
     const QString m_usualFreightMode;
     StoredOrder m_proposed;
     std::optional<StoredOrder> m_withoutQuote;  // as it was opened; a copy has that of its original
-    QSet<Quoted> m_typed;  // others may leave of the freight just what this order charges
+    // A quote may have just what was typed, and others may leave of its freight what this order charges.
+    QSet<Quoted> m_typed;
+    StoredOrder m_asTyped;
 };
 // Also one that was called off: its deliveries may still be corrected. One that is billed was altered before
 // to what was missing.
