@@ -153,10 +153,12 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
                      !hasTypedPrice(line, correction));
     if (!isOther && !correction.isForAnother) return;
 
-    // A customer's own price holds for him whatever was typed for another: he can't have one typed.
+    // A customer's own price holds for him whatever was typed for another: he can't have one typed. But it isn't
+    // for what is quoted.
+    const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
     const SalePrice usual = proposedPriceOfItem(order, correction.note, {});
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
-                         !correction.isOfItsQuote(line, ProposedOfProduct::Price);
+                         proposer != kOfQuote && !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
     // What was typed is there again for the next one who has none of his own.
     if (isFixed && by != kOfCustomer)
@@ -166,7 +168,6 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
         by = kTyped;
         return;
     }
-    const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
     // Who copies a quoted order for another customer sells by the same table, such as that of whole boxes.
     const bool isOfQuotedTable = by == kOfQuote && proposer != kOfQuote && correction.isForAnother &&
                                  !line.PEM_CODPREPEM.isEmpty(),

@@ -2326,6 +2326,19 @@ TEST_F(ProductItems, WhoPaysForAnotherOnesQuoteHasItsTermsAndNotThoseOfTheLastOr
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTCPPED"), "C2|3X;C2|3X");
 }
 
+// 75.00 were agreed on in place of 100.00, and the wrong customer has 80.00.
+TEST_F(ProductItems, APriceTypedInPlaceOfAQuotedOneOutlivesAWrongCustomerWhoHasHisOwn) {
+    addQuote("5.102", {{"A7", ""}});
+    company.add("CONTATPR", {{"CODCLITPR", "C2"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 80}});
+    deliverQuoted("C1", "A7||3|75|");
+    for (const char* customer : {"C2", "C1"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSDIGPEM, 75);
+}
+
 // The copy goes to the place where a present is unpacked, whose owner has no terms of his own.
 TEST_F(ProductItems, TheCopyOfADeliveryKeepsItsQuotedTermsForWhoHasNone) {
     addQuote("5.102", {{"A7", ""}});
