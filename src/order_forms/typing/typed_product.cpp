@@ -267,6 +267,7 @@ void dropPaidTaxes(const Order& order, const TypedProduct& shown, TypedProduct& 
     takeTaxSituations(order, line);
     for (const TaxBlock& block : kTaxBlocks)
         if (!(line.*block.isTyped) && item.*block.typed == shown.*block.typed) item.*block.typed = {};
+    item.line.hasLostTypedIcms |= line.hasLostTypedIcms;  // told if the CFOP was a mistake
 }
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {

@@ -280,7 +280,7 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
         // A typed one that an earlier seller has withheld is only told, and isn't what the next customer owes.
         if (isWithheldEarlier() != wasWithheld) line.PEM_ISSTRINFORMADO = false;
         // Consigned goods have paid theirs when they left: who bills them later doesn't owe it again.
-        if (wasTaxed && !isTaxed()) line.PEM_ISICMSINFORMADO = false;
+        if (wasTaxed && !isTaxed()) line.hasLostTypedIcms |= std::exchange(line.PEM_ISICMSINFORMADO, false);
         while (const auto isTyped = misplacedTax(line).isTyped) line.*isTyped = false;
     }
     const Position position(LIVROFIS.table);

@@ -471,7 +471,7 @@ QString warningOfForgottenIcms(const TmanFATURPED& order) {
         if (hasForgotten(line)) forgotten << line.PEM_CODMATPEM;
     return forgotten.isEmpty()
                ? QString()
-               : "O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: " +
+               : "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: " +
                      forgotten.join(", ") +
                      "\r\nSe vale também para este, como o da pauta do gado ou o de outra margem, digite-o outra vez no item.";
 }

@@ -1430,7 +1430,7 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
     addCfop("5.917", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "090"}});
     addCfop("5.113", {{"CSTICMFIS", "090"}});
-    for (const int number : {1, 2}) {
+    for (const int number : {1, 2, 3}) {
         TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 1}});
         order.campCODFISPED1 = "5.917";
         auto& typed = order.KTBPEDPRODUTOS[0];
@@ -1439,6 +1439,7 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
         typed.PEM_ALIQICMPEM_AliquotaPropria = 12;
         typed.PEM_VALICMPEM = 120;
         saved(order);
+        if (number == 3) break;
         // The first code may be a slip.
         for (const auto& [codes, icms] : {std::pair{QStringList{"5113", "5917"}, 120}, {{"5113"}, 0}}) {
             EXPECT_TRUE(alter(number, kHeader, [&] {
@@ -1456,6 +1457,19 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
             EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[0].PEM_VALICMPEM, icms);
         }
     }
+    // What was typed is gone once the slip was confirmed.
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        inItems([&] {
+            for (const char* code : {"5113", "5917"}) {
+                keys("A7|");
+                user.type("TXTCODFISPEM", code);
+                user.press("BTNOKMAT");
+            }
+            keys("||");
+        });
+        user.answer("O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP");
+        user.press("BTNOK");
+    }));
 }
 
 // Among taxpayers the state wants 12 %, and the one rate in the table is that of consumers. Who ordered half of what
@@ -1494,7 +1508,8 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
         user.press("BTNOK");
     }));
     EXPECT_EQ(taxes(1), "350|42|300|4.95");
-    const char* const message = "O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: A7";
+    const char* const message =
+        "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: A7";
     const auto sellTo = [&](int order, const QStringList& customers, bool isTold = false) {
         EXPECT_TRUE(alter(order, kHeader, [&] {
             for (const QString& code : customers) user.type("TXTCODCLIPED", code);
@@ -1568,7 +1583,8 @@ TEST_F(CorrectedOrder, ATypedSubstitutionThatIsLostOnTheWayIsTold) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODCLIPED", customer);
             if (isTold)
-                user.answer("O ICMS DIGITADO ERA DE OUTRO CLIENTE OU ESTADO, E FOI CALCULADO DE NOVO: A7");
+                user.answer(
+                    "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: A7");
             user.press("BTNOK");
         }));
     };
