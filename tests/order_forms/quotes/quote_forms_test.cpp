@@ -841,6 +841,23 @@ TEST_F(QuoteFormsTest, ALineWithACfopOfItsOwnFollowsWhatTheNewCustomerIs) {
     }
 }
 
+// Paint, which has a CEST, was quoted for a wrong customer, and paid the ICMS again for the right one.
+TEST_F(QuoteFormsTest, WhatHasACestGetsTheUsualCfopAfterAWrongCustomer) {
+    addCfop("5.405");
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.405"));
+    change("ESTOQMAT", {"A7"}, {{"CODCESTMAT", "2400100"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.102"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODCLICTV = "C2";
+    quote.CODFISCTV = "6.102";
+    for (const char* product : {"A7", "M3"}) quoteProduct(quote, product, 1);
+    stored(quote);
+    giveTo("C1");
+    EXPECT_EQ(rows("FATURCTV", "CODFISCTV") + " " + rows("FATURPEM", "CODMATPEM CODFISPEM"),
+              "5.405 A7|;M3|5.102");
+}
+
 TEST_F(QuoteFormsTest, TheCfopThatWasTypedFollowsANewCustomerToHisState) {
     for (const char* code : {"5.405", "6.404", "6.108"}) addCfop(code);
     TmanFATURCTV quote = emptyQuote();
