@@ -455,8 +455,8 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
     }
 }
 
-// He looks at no other field again: typed terms, salesman and freight were gone after a wrong customer, or after the
-// number of a wrong quote.
+// He looks at no other field again: typed terms, salesman and freight were gone after a wrong customer, or
+// after the number of a wrong quote.
 TEST_P(Corrections, WhoMistypesOneFieldForAMomentLosesNothingElse) {
     Values right = typed(document());
     right.remove(kMeans);  // terms that may be free take them away

@@ -153,8 +153,8 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
                      !hasTypedPrice(line, correction));
     if (!isOther && !correction.isForAnother) return;
 
-    // A customer's own price holds for him whatever was typed for another: he can't have one typed. But it isn't
-    // for what is quoted.
+    // A customer's own price holds for him whatever was typed for another: he can't have one typed. But it
+    // isn't for what is quoted.
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
     const SalePrice usual = proposedPriceOfItem(order, correction.note, {});
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&

@@ -63,8 +63,9 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
         const bool wasTyped = value != Brought::Cfop && isTyped(value);
         known.propose(value, own[value]);
-        // In a new document what was typed for him is there again, and what he has of his own goes before what was
-        // typed for others, but for the kind of operation. That is there again for the next one who has nothing.
+        // In a new document what was typed for him is there again, and what he has of his own goes before
+        // what was typed for others, but for the kind of operation. That is there again for the next one who
+        // has nothing.
         if (m_isNew && value < Brought::Cfop) {
             known.typedFor.remove(former);
             if (*known.text != known.last) known.typed = known.typedFor[former] = *known.text;
