@@ -108,7 +108,7 @@ QString cfopOfReturn(const QString& main, const std::optional<ReferencedNote>& r
             withheld = cfopOfGoods(
                 plain, isMade(goods) ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted);
     }
-    for (const QString& each : {withheld + letter, code, withheld, plain})
+    for (const QString& each : {withheld + letter, withheld, code, plain})
         if (const QString cfop = cfopBeside(main, each); isUsed(cfop))
             return main.startsWith(cfop) ? QString() : cfop;  // or a variant was typed
     return {};

@@ -1744,8 +1744,11 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
             EXPECT_EQ(giveBack(main, product, true), "1.411|1.411 0");
     for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
     // Consumers bring back what has the same letter, and had nothing withheld.
-    for (const char* code : {"1.201S", "1.410S"}) addReturn(code);
-    EXPECT_EQ(giveBack("1202", "B1||1||", true), "1.410S|1.410S 18");
+    for (const auto& [added, expected] :
+         {std::pair{"1.201S", "1.410|1.410 18"}, {"1.410S", "1.410S|1.410S 18"}}) {
+        addReturn(added);
+        EXPECT_EQ(giveBack("1202", "B1||1||", true), expected);
+    }
     // Nobody has exported it.
     for (const char* main : {"1202", "1504"}) EXPECT_EQ(giveBack(main, "E1||1||", true), "1.504|1.504 18");
     for (const char* main : {"1202", "1553"}) EXPECT_EQ(giveBack(main, "U1||1||", true), "1.553|1.553 18");
