@@ -396,6 +396,23 @@ TEST_F(Contracts, ServicesNeverShareTheirDescriptions) {
     EXPECT_EQ(PREPARA_DESCRICAOdoSERVICO(), QStringList{"LIMPEZA"});
 }
 
+// May is billed on the 1st of June, and who leaves before that has to pay for it. What was suspended has
+// nothing to come.
+TEST_F(Contracts, DeletingAServiceTellsSinceWhenItWasNotBilled) {
+    znGERAL.DATADIA = QDate(2024, 5, 28);
+    company.change(CONTACLI.table, {{"ULTMESSCLI", "04/2024"}, {"FLAG_CLI", "     M"}});
+    for (const auto& [day, question] :
+         {std::pair{"10", "NÃO FOI FATURADO DESDE 01/05/2024"}, {"99", "exclusão do registro selecionado"}}) {
+        addService({{"FLAG_SER", "S04/2024       1"}, {"DIAVECTO", day}, {"NUMSEQSER", 1}});
+        inList([] { CONTASER_MANUT("C1"); },
+               [&] {
+                   user.answer(question, "Sim");
+                   user.press("BTNEXCLUI");
+               });
+        EXPECT_EQ(Installation::count("CONTASER"), 0);
+    }
+}
+
 // Or the next run would take the others as billed with it.
 TEST_F(Contracts, AServiceThatGoesTakesItsBilledMonthAlong) {
     znGERAL.DATADIA = QDate(2024, 3, 5);

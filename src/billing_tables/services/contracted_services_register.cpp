@@ -180,15 +180,22 @@ class TFRMCONTASERINCALT : public ServiceForm {
     CONTROL(QLabel, LBLCUSUNITSE);
 };
 
-// Its record alone knows that it was billed: typed again, it is a new one.
+// Its record alone knows that it was billed: typed again, it is a new one. And nobody is billed for what is
+// deleted before its last month was.
 QString warningOfBilledMonths() {
     const QDate next = firstDayWithoutBill();
-    if (next.isNull() || next <= znGERAL.DATADIA) return {};
+    if (next.isNull()) return {};
+    if (next > znGERAL.DATADIA)
+        return QString(
+                   "ESTE SERVIÇO JÁ FOI FATURADO ATÉ %1. PARA CORRIGI-LO, ALTERE-O.\r\n"
+                   "SE FOR EXCLUÍDO E DIGITADO DE NOVO, INFORME %2 COMO INÍCIO DA COBRANÇA, OU ESSES MESES PODERÃO SER COBRADOS OUTRA VEZ.\r\n"
+                   "Confirma a exclusão ?")
+            .arg(TznOBRVCL::DTOC(next.addDays(-1)), TznOBRVCL::DTOC(next));
+    if (services.text("DIAVECTO") == "99" || !isChargedIn(next.toString("MM/yyyy"))) return {};
     return QString(
-               "ESTE SERVIÇO JÁ FOI FATURADO ATÉ %1. PARA CORRIGI-LO, ALTERE-O.\r\n"
-               "SE FOR EXCLUÍDO E DIGITADO DE NOVO, INFORME %2 COMO INÍCIO DA COBRANÇA, OU ESSES MESES PODERÃO SER COBRADOS OUTRA VEZ.\r\n"
+               "ESTE SERVIÇO NÃO FOI FATURADO DESDE %1. PARA COBRAR O QUE FALTA, INFORME O FINAL DA COBRANÇA EM VEZ DE EXCLUÍ-LO.\r\n"
                "Confirma a exclusão ?")
-        .arg(TznOBRVCL::DTOC(next.addDays(-1)), TznOBRVCL::DTOC(next));
+        .arg(TznOBRVCL::DTOC(next));
 }
 
 }  // namespace
