@@ -61,7 +61,7 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
         return;
     }
     for (const auto& [value, known] : m_values.asKeyValueRange()) {
-        const bool wasTyped = value != Brought::Cfop && isTyped(value);
+        bool staysTyped = !m_isNew && value != Brought::Cfop && isTyped(value);
         known.propose(value, own[value]);
         // In a new document what was typed for him is there again, and what he has of his own goes before
         // what was typed for others, but for the kind of operation. That is there again for the next one who
@@ -70,15 +70,17 @@ void BroughtValues::follow(const QString& code, const QMap<Brought, QString>& ow
             known.typedFor.remove(former);
             if (*known.text != known.last) known.typed = known.typedFor[former] = *known.text;
             QString typed = known.typedFor.value(code);
-            if (typed.isEmpty() && !known.isOwn) typed = std::exchange(known.typed, {});
-            if (!typed.isEmpty()) {
+            if (typed.isEmpty() && !known.isOwn) typed = known.typed;
+            staysTyped = !typed.isEmpty();
+            if (staysTyped) {
+                known.typed.clear();  // it may be taken back here
                 known.last = known.proposal;
                 *known.text = typed;
             } else if (known.isOwn) {
                 known.last = *known.text;
             }
         }
-        if (wasTyped && known.proposal == *known.text) keepTyped(value);  // for the one after him, too
+        if (staysTyped && known.proposal == *known.text) keepTyped(value);  // for the one after him, too
         agree(value, {});
     }
 }

@@ -1029,6 +1029,27 @@ TEST_F(CorrectedOrder, WhatACustomerHasOfHisOwnGoesBeforeWhatWasTypedForOthersIn
         EXPECT_EQ(termsFor("C1") + termsFor("C2") + termsFor("C1"), "3X2X3X");
         user.type("TXTCODTCPPED", "1X");
         EXPECT_EQ(termsFor("C2") + termsFor("C1"), "2X1X");
+        user.type("TXTCODTCPPED", "3X");
+        EXPECT_EQ(termsFor("C2"), "2X");
+        user.type("TXTCODTCPPED", "1X");  // as was proposed: nothing is agreed on any more
+        EXPECT_EQ(termsFor("C1") + termsFor("C2"), "3X1X");
+        giveUp();
+    });
+}
+
+// What was typed for a wrong customer is by chance what the right one has. His quote has three instalments.
+TEST_F(CorrectedOrder, TermsThatWereTypedForAWrongCustomerAreNotTypedForOneWhoHasThemOfHisOwn) {
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "2X"}});
+    addQuote("5.102", {{"A7", ""}});
+    change("FATURCTV", {7}, {{"CODTCPCTV", "3X"}});
+    include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        keys("|");
+        user.type("TXTCODTCPPED", "2X");
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        keys("|");
+        EXPECT_EQ(user.text("TXTCODTCPPED"), "3X");
         giveUp();
     });
 }
