@@ -267,7 +267,9 @@ void dropPaidTaxes(const Order& order, const TypedProduct& shown, TypedProduct& 
     takeTaxSituations(order, line);
     for (const TaxBlock& block : kTaxBlocks)
         if (!(line.*block.isTyped) && item.*block.typed == shown.*block.typed) item.*block.typed = {};
-    item.line.hasLostTypedIcms |= line.hasLostTypedIcms;  // told if the CFOP was a mistake
+    // Told if the CFOP was a mistake.
+    item.line.hasLostTypedIcms |= line.hasLostTypedIcms;
+    item.line.hasLostTypedSubstitution |= line.hasLostTypedSubstitution;
 }
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {

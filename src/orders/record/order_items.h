@@ -59,7 +59,7 @@ struct TTKTBPEMSERePRO {
     double PEM_ALIQICMPEM_AliquotaPropria = 0, PEM_INCICMPEM = 0, PEM_ISEICMPEM = 0, PEM_OUTICMPEM = 0;
     double PEM_PREDICMPEM = 0, PEM_VALICMPEM = 0;
     bool PEM_ISICMSINFORMADO = false;
-    // What was typed for another customer; not stored.
+    // What was typed for another customer or CFOP; not stored.
     bool hasLostTypedIcms = false, hasLostTypedSubstitution = false;
 
     double PEM_AICMUFDPEM_AliquotaInterna = 0, PEM_PICMPRVPEM = 0, PEM_VICMUFDPEM = 0, PEM_VICMUFRPEM = 0;

@@ -270,7 +270,8 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     const auto isTaxed = [&line] {
         return znGERAL.isInSimples() || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
     };
-    const bool wasWithheld = isWithheldEarlier(), wasTaxed = isTaxed();
+    const bool wasWithheld = isWithheldEarlier(), wasTaxed = isTaxed(), hadIcms = line.PEM_ISICMSINFORMADO,
+               hadSubstitution = line.PEM_ISSTRINFORMADO && !wasWithheld;
     line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
@@ -280,8 +281,10 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
         // A typed one that an earlier seller has withheld is only told, and isn't what the next customer owes.
         if (isWithheldEarlier() != wasWithheld) line.PEM_ISSTRINFORMADO = false;
         // Consigned goods have paid theirs when they left: who bills them later doesn't owe it again.
-        if (wasTaxed && !isTaxed()) line.hasLostTypedIcms |= std::exchange(line.PEM_ISICMSINFORMADO, false);
+        if (wasTaxed && !isTaxed()) line.PEM_ISICMSINFORMADO = false;
         while (const auto isTyped = misplacedTax(line).isTyped) line.*isTyped = false;
+        line.hasLostTypedIcms |= hadIcms && !line.PEM_ISICMSINFORMADO;
+        line.hasLostTypedSubstitution |= hadSubstitution && !line.PEM_ISSTRINFORMADO;
     }
     const Position position(LIVROFIS.table);
     if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);

@@ -1593,25 +1593,45 @@ TEST_F(CorrectedOrder, ATypedSubstitutionThatIsLostOnTheWayIsTold) {
         addCfop(cfop, {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
         change("CONTACLI", {customer}, {{"CODFISCLI", cfop}});
     }
-    withItems([&] {
-        keys("A7||10|");
-        user.showTab("Cálculos");
-        user.type("TXTINCSTRPEM", "1200");
-        user.type("TXTVALSTRPEM", "36");
-        user.press("BTNOKMAT");
-    });
+    const auto typeOrder = [&] {
+        withItems([&] {
+            keys("A7||10|");
+            user.showTab("Cálculos");
+            user.type("TXTINCSTRPEM", "1200");
+            user.type("TXTVALSTRPEM", "36");
+            user.press("BTNOKMAT");
+        });
+    };
+    typeOrder();
+    const char* const message =
+        "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: A7";
     const auto sellTo = [&](const char* customer, bool isTold) {
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODCLIPED", customer);
-            if (isTold)
-                user.answer(
-                    "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: A7");
+            if (isTold) user.answer(message);
             user.press("BTNOK");
         }));
     };
     sellTo("C2", true);
     EXPECT_NE(rows("FATURPEM", "VALSTRPEM"), "36");
     sellTo("C1", false);
+
+    // Or by a wrong CFOP of the product.
+    typeOrder();
+    addCfop("5.405", {{"CSTICMFIS", "060"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        inItems([&] {
+            for (const char* cfop : {"5405", "5403"}) {
+                keys("A7|");
+                user.type("TXTCODFISPEM", cfop);
+                user.press("BTNOKMAT");
+            }
+            keys("||");
+        });
+        user.answer(message);
+        user.press("BTNOK");
+    }));
 }
 
 // The other tabs come after the items.
