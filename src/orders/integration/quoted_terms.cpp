@@ -279,7 +279,7 @@ static bool isWithheldNoMore(const StoredOrder& order, const Cursor& quote) {
 }
 
 // Where the order has the main CFOP of some of the quoted products, the others keep theirs. Any other one is
-// in place of the quote's.
+// in place of the quote's. But what was billed in advance leaves as what the quote says that it is.
 QString proposedCfop(const StoredOrder& order) {
     const auto quote = quoteOf(order), item = quotedProduct(quote);
     if (!item) return {};
@@ -288,7 +288,8 @@ QString proposedCfop(const StoredOrder& order) {
     // Who pays for it may usually have another one than the quote, and somebody has typed that.
     const bool hasMainOne = own.isEmpty() && (main == ofQuote || !hasProductUnder(*quote, main) ||
                                               isWithheldNoMore(order, *quote));
-    if (hasMainOne && !isForAnother(order, *quote)) return {};
+    const bool wasBilledBefore = isDeliveredLater(main) && !isDeliveredLater(ofQuote);
+    if (hasMainOne && !isForAnother(order, *quote) && !wasBilledBefore) return {};
     const QString quoted = hasMainOne ? ofQuote : own.isEmpty() ? mainCfopForPayer(order, *quote, main) : own;
     // The payer's state may have no margin for what is under the main one.
     if (quoted.isEmpty() || (quoted == main && !isForAnother(order, *quote))) return {};
@@ -296,7 +297,7 @@ QString proposedCfop(const StoredOrder& order) {
     // Where a code for the customer's state is missing, what is given away isn't sold, nor the other way
     // round: the order is refused.
     TTKTBPEMSERePRO line = withTypedCfop(*quote, *item);
-    if (!hasMainOne && own.isEmpty()) line.PEM_CFODIGPEM.own = line.PEM_CFODIGPEM.main;
+    if (own.isEmpty() && (!hasMainOne || wasBilledBefore)) line.PEM_CFODIGPEM.own = line.PEM_CFODIGPEM.main;
     line.PEM_CODFISPEM = quoted;
     followMainCfop(line, {main, ofQuote, typedMain(typedHeader(*quote), productsOf(*quote)), {}});
     const QString& cfop = line.PEM_CODFISPEM;

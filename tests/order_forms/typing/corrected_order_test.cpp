@@ -457,6 +457,25 @@ TEST_F(CorrectedOrder, ProductsKeepTheirCfopWhereAnotherOneHasThatWhichTheRegist
     EXPECT_EQ(loaded(5).campVALICMPED, 180);
 }
 
+// A shop that has bought most of its goods with substitution would pay their ICMS again.
+TEST_F(CorrectedOrder, WhatWasBilledBeforeLeavesAsWhatItsQuoteHasSold) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("5.117A", {{"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addQuote("5.405", {{"A7", ""}, {"M3", "5.102"}});
+    for (const char* items : {"A7||1||", "A7||1||M3||1||"})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODFISPED1", "5117");
+            typeItems(items);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.117A;5.117");
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.117A;5.117A;5.117;;5.102");
+}
+
 // Nothing was to be withheld of him any more, but 41.76 still were: M3 had that code beside A7.
 TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSaysSoWhateverWasBeside) {
     addCfop("5.403", {{"CSTICMFIS", "010"}});
