@@ -421,9 +421,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // What goes along with another kind of sale is sold so to the next customer, too.
     if (change.typed && !isUnderFormer && isUsualSale(main) && operationOf(next) == operationOf(main))
         line.PEM_CFODIGPEM.other = operationOf(main) == operationOf(typed.main) ? QString() : main;
-    // What was typed beside a sale, and keeps its code beside another kind of operation, is beside that now.
-    if (change.typed && next == typed.own && next != main && isUsualSale(typed.main) &&
-        operationOf(main) != operationOf(typed.main))
+    // What keeps its code beside another kind of operation is beside that now.
+    if (change.typed && next == typed.own && next != main && operationOf(main) != operationOf(typed.main))
         line.PEM_CFODIGPEM.main = main;
 }
 

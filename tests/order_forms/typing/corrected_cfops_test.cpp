@@ -690,6 +690,11 @@ TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
         correct(order, {next, main}, false);
         EXPECT_EQ(cfopsOf(order), expected) << typed;
     }
+    // The sale was mistyped as a loan while the second product was typed.
+    TmanFATURPED order = typedOrder("SP", "5.912 5.102");
+    correct(order, {"SP", "5.101"});
+    correct(order, {"C1", "5.102O"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.102O 5.102O");
 }
 
 // An importer withholds the ICMS for other states alone. Its chips became national ones.
