@@ -197,36 +197,27 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     QChar& by = proposerOf(line, ProposedOfProduct::Cfop);
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
     const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
-    const QString typed = line.PEM_CODFISPEM;
-    const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former;
-    // What the next quote doesn't have is still imported, or bought with substitution, as the former one
-    // said. Without a next one, the main CFOP of that goes with it.
-    const QString quoted = correction.typed.cfopOf(line);
-    if (correction.hasOtherQuote && by == kOfQuote && proposer != kOfQuote && quoted != main &&
-        isUsualSale(quoted) && isUsualSale(main)) {
-        QString& own = line.PEM_CFODIGPEM.own;
-        if (own.isEmpty() && correction.order.campNUMCOTPED != 0 && quoted.left(1) == main.left(1))
-            own = line.PEM_CODFISPEM = quoted;
-        if (!own.isEmpty()) by = kTyped;
-    }
-    if (((isForAnother || correction.hasOtherQuote) &&
-         correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
+    const QString typed = line.PEM_CODFISPEM, had = correction.typed.cfopOf(line);
+    const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former,
+               hasOtherQuote = correction.hasOtherQuote,
+               isOnlyQuoted = hasOtherQuote && !isForAnother && !correction.typedMain;
+    // What the next quote doesn't have is still imported, or bought with substitution, as it was before.
+    // Without a next one, the main CFOP of the former one goes with it.
+    const bool isBesideQuote = hasOtherQuote && proposer != kOfQuote && had != main && isUsualSale(had) &&
+                               isUsualSale(main) && (by == kOfQuote || (by == kUsual && isOnlyQuoted)),
+               stays = isBesideQuote && correction.order.campNUMCOTPED != 0 && had.left(1) == main.left(1);
+    // The former quote and the customer's own CFOP tell what is withheld, the usual one doesn't.
+    const bool isTold =
+        by == kOfQuote || originOf(correction.typed.campORIGENSPED, Brought::Cfop) == Origin::Register;
+    if (stays) line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = had;
+    if (isBesideQuote && isTold && !line.PEM_CFODIGPEM.own.isEmpty()) by = kTyped;
+    if (((isForAnother || hasOtherQuote) && correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
         (isOther && by == kOfQuote && proposer == kOfQuote)) {
         line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
         line.PEM_CFODIGPEM = proposed.PEM_CFODIGPEM;
         by = proposer;
-    } else if (isOther) {
-        // What was typed before its quote was named isn't of the quoted goods, which the main one is for now.
-        // The usual CFOP says nothing about it, unlike the customer's.
-        const bool isBesideQuote = correction.hasOtherQuote && correction.order.campNUMCOTPED != 0 &&
-                                   !correction.typedMain && !isForAnother && by == kUsual &&
-                                   isUsualSale(former) && isUsualSale(main);
-        if (isBesideQuote) line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = correction.typed.cfopOf(line);
-        const bool isCustomers = originOf(correction.typed.campORIGENSPED, Brought::Cfop) == Origin::Register;
-        if (isBesideQuote && isCustomers && main.left(1) == former.left(1))
-            by = kTyped;
-        else
-            followMainCfop(line, correction.change);
+    } else if (isOther && !(stays && isTold && isOnlyQuoted)) {
+        followMainCfop(line, correction.change);
     }
     // It may have been typed before its note was named, or for another one.
     const QString ofNote = cfopOfReturn(main, correction.note),

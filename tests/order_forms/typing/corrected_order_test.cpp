@@ -3244,20 +3244,27 @@ TEST_F(CorrectedOrder, WhatWasTypedUnderTheCustomersCfopKeepsItsSubstitutionWhen
                              {"CODFISCLI", "6.403"},
                              {"INSCRCLI", "1"},
                              {"FLAG_CLI", QString(15, ' ') + "S N"}});
+    addQuote("6.403", {{"M3", ""}});
+    change("FATURCTV", {7}, {{"CODCLICTV", "SHOP"}, {"NUMCOTCTV", 8}});
+    change("FATURPEM", {7}, {{"NUMPEDPEM", 8}});
     addQuote("6.102", {{"A7", ""}});
     change("FATURCTV", {7}, {{"CODCLICTV", "SHOP"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "SHOP");
-        inItems([&] {
-            keys("M3||1||A7||1|");
-            user.type("TXTCODFISPEM", "6102");
-            user.press("BTNOKMAT");
-            user.press("BTNSAIDA");
-        });
-        user.type("TXTNUMCOTPED", "7");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.403");
+    for (const char* wrongQuote : {"", "8"}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "SHOP");
+            user.type("TXTNUMCOTPED", wrongQuote);
+            inItems([&] {
+                keys("M3||1||A7||1|");
+                user.type("TXTCODFISPEM", "6102");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.type("TXTNUMCOTPED", "7");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_EQ(loaded(number).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "6.403") << wrongQuote;
+    }
 }
 
 // Nobody has typed 5.102 for it, or for its customer.
