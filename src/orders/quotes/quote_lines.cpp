@@ -144,7 +144,10 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
     line.PEM_UNIVALPEM = ABREFLAG(flg04UNIVALMAT);
     line.CTV_DESMAXCTV = APURA_PERC_DESCONTO_MAXIMO();
     line.CTV_TBDESCRMATSER = DESCRICAOdoPRODUTO_PREPARA_MATRIZ({}, ABREFLAG(flg04DESCRXLIN));
-    const SalePrice price = IDENTIFICA_PRECOdeVENDA({}, quote.CODCLICTV, currencyOf(quote));
+    // A supplier's discount is for what he buys as a customer.
+    const bool hasNoneOfHisOwn = buys(quote.CODFISCTV) && !hasFixedPriceFor(quote.CODCLICTV);
+    const SalePrice price =
+        IDENTIFICA_PRECOdeVENDA({}, hasNoneOfHisOwn ? QString() : quote.CODCLICTV, currencyOf(quote));
     line.PEM_CUSDIGPEM = line.CTV_PRECOVENCTV = price.value;
     return {line, price.vtISPRECOdoCLIENTE};
 }

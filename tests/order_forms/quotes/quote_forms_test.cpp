@@ -1160,6 +1160,25 @@ TEST_F(QuoteFormsTest, AProductWithACustomersOwnPriceIsCompleteWithItsQuantityIn
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM QTDITEPEM CUSDIGPEM"), "A7|5|100;M3|2|90;         1|1|200");
 }
 
+// As in an order: he gets that for what he buys.
+TEST_F(QuoteFormsTest, WhatIsBoughtFromACustomerCostsWhatHeAsksWhateverDiscountHeHas) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PERCPRETPR", 10}});
+    inGrid([&] {
+        for (const auto& [cfop, mayBeTyped] : {std::pair{"5102", false}, {"1102", true}})
+            inQuote("BTNNOVA", [&, code = cfop, expected = mayBeTyped] {
+                user.type("TXTCODCLICTV", "C1");
+                user.showTab("Faturamento");
+                user.type("TXTCODFISCTV", code);
+                user.showTab("Produtos");
+                user.type("TXTCODMATPEM", "A7");
+                enter("");
+                EXPECT_EQ(user.findWidget("TXTCUSDIGPEM").isEnabled(), expected) << code;
+                user.answer("o que foi digitado ?", "Sim");
+                user.press("BTNCANCELA");
+            });
+    });
+}
+
 TEST_F(QuoteFormsTest, ACfopThatWasTypedOutlivesAWrongCustomer) {
     addCfop("5.917", {{"MATBASFFIS", "N"}});
     for (const char* customer : {"C1", "C2"}) change("CONTACLI", {customer}, {{"CODFISCLI", "5.102"}});
