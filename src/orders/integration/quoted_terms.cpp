@@ -504,8 +504,10 @@ void QuotedDelivery::follow(TmanFATURPED& order) {
         if (order.*term != former.*term) {
             m_typed << value;
             m_asTyped.*term = order.*term;
+        } else if (order.*term != m_asTyped.*term) {
+            m_typed.remove(value);  // the quoted one was put back
         }
-        if (!m_typed.contains(value) || order.*term != m_asTyped.*term) order.*term = m_proposed.*term;
+        if (!m_typed.contains(value)) order.*term = m_proposed.*term;
     });
     // A freight that was typed is still paid by somebody, and a quoted one also after a delivery without any.
     if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport)

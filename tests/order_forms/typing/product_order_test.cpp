@@ -1364,6 +1364,33 @@ TEST_F(ProductOrder, WhoTakesOverAStoredDeliveryIsNoConsumerBecauseOfItsQuote) {
     }
 }
 
+// It was let off for a moment.
+TEST_F(ProductOrder, AFreightThatIsPutBackToTheQuotedOneFollowsTheQuoteAgain) {
+    for (const auto& [quote, freight] : {std::pair{7, 50}, {8, 0}})
+        company.add("FATURCTV", {{"NUMCOTCTV", quote},
+                                 {"SITUACTV", "A"},
+                                 {"CODCLICTV", "C1"},
+                                 {"VALFRECTV", freight},
+                                 {"CODFRETCTV", "2"}});
+    include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        const auto freightOf = [&](const char* quote) {
+            user.showTab("Geral");
+            user.type("TXTNUMCOTPED", quote);
+            keys("|");
+            return user.text("TXTVALFREPED");
+        };
+        EXPECT_EQ(freightOf("7"), "50,00");
+        for (const auto& [typed, expected] : {std::pair{"0", "0,00|0,00"}, {"50", "0,00|50,00"}}) {
+            user.showTab("Volumes");
+            user.type("TXTVALFREPED", typed);
+            const QString ofOther = freightOf("8");
+            EXPECT_EQ(ofOther + '|' + freightOf("7"), expected);
+        }
+        giveUp();
+    });
+}
+
 // Two deliveries become one: the first was deleted, the other is the copy of a cancelled one. What the
 // customer was let off stays so.
 TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad) {
