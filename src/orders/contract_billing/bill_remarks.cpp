@@ -55,9 +55,9 @@ static QStringList remarkOnSuspended(const ServiceSelection& run, const BilledMo
                 .arg(service.text("CODSERCON"), first.toString("MM/yyyy"))};
 }
 
-// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows: the
-// pause may have been typed before that month was billed, or its bill deleted and made again. What has an end
-// is charged in some months only.
+// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows:
+// the pause may have been typed before that month was billed, or its bill deleted and made again. What has an
+// end is charged in some months only.
 static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& billed) {
     const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER));
     const QString month = std::exchange(run.month, {});

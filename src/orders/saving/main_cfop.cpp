@@ -247,10 +247,10 @@ static bool staysUnderMain(const Passing& passing) {
     if (!isForAnother || !goods) return true;
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
-    // What has no CEST can't have been bought with substitution. Lines of quotes don't have it from the register.
-    const bool isWithheldNowhere =
-        line.PEM_CODCESTPEM.isEmpty() && isForWithheldGoods(main) && !isForWithheldGoods(typed.main) &&
-        CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM).isEmpty();
+    // What has no CEST can't have been bought with substitution. Lines of quotes don't tell it.
+    const bool isWithheldNowhere = line.PEM_CODCESTPEM.isEmpty() && isForWithheldGoods(main) &&
+                                   !isForWithheldGoods(typed.main) &&
+                                   CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM).isEmpty();
     return !lacksIpi(line, main) && !isMadeOtherwise && !isWithheldNowhere &&
            (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty());
 }

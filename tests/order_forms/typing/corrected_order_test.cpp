@@ -1603,8 +1603,8 @@ TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustom
     }
 }
 
-// A distributor owes another margin. His order went to a shop in another state by mistake, and when it was his again,
-// the usual margin was withheld from him: 454.30 too much on 10,398.60.
+// A distributor owes another margin. His order went to a shop in another state by mistake, and when it was
+// his again, the usual margin was withheld from him: 454.30 too much on 10,398.60.
 TEST_F(CorrectedOrder, ATypedSubstitutionThatIsLostOnTheWayIsTold) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 18}, {"STRPERRED", 40}});
