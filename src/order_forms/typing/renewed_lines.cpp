@@ -153,12 +153,13 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
                      !hasTypedPrice(line, correction));
     if (!isOther && !correction.isForAnother) return;
 
-    // A customer's own price holds for him whatever was typed for another: he can't have one typed. But it
-    // isn't for what is quoted.
+    // A customer's own price holds for him whatever was typed for another: he can't have one typed. But what
+    // was typed in place of a quoted one is for that quote.
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Price)];
+    const bool isForSameQuote = proposer == kOfQuote && !correction.hasOtherQuote;
     const SalePrice usual = proposedPriceOfItem(order, correction.note, {});
     const bool isFixed = isSale && correction.isForAnother && usual.vtISPRECOdoCLIENTE && usual.value != 0 &&
-                         proposer != kOfQuote && !correction.isOfItsQuote(line, ProposedOfProduct::Price);
+                         !isForSameQuote && !correction.isOfItsQuote(line, ProposedOfProduct::Price);
     if (!isOther && !isFixed) return;
     // What was typed is there again for the next one who has none of his own.
     if (isFixed && by != kOfCustomer)

@@ -2340,6 +2340,16 @@ TEST_F(ProductItems, APriceTypedInPlaceOfAQuotedOneOutlivesAWrongCustomerWhoHasH
             user.press("BTNOK");
         }));
     EXPECT_EQ(loaded(1).KTBPEDPRODUTOS[0].PEM_CUSDIGPEM, 75);
+
+    // What was typed for a wrong customer, before any quote was named, isn't for who has his own.
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        typeItems("A7||3|75|");
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTNUMCOTPED", "7");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).KTBPEDPRODUTOS[0].PEM_CUSDIGPEM, 100);
 }
 
 // The copy goes to the place where a present is unpacked, whose owner has no terms of his own.
