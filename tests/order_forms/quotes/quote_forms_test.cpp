@@ -65,6 +65,11 @@ struct QuoteFormsTest : testing::Test, QuoteCompany {
         user.type("TXTQTDITEPEM", "4");
         user.press("BTNMATOK");
     }
+    void typeMain(const char* cfop) {
+        user.showTab("Faturamento");
+        user.type("TXTCODFISCTV", cfop);
+        user.key(Qt::Key_Tab);
+    }
     void pictureTabs(const QString& name) {
         auto* tabs = user.findWidget("LBXPRODUTOS").window()->findChild<QTabWidget*>();
         for (int page = 0; page < tabs->count(); ++page) {
@@ -1204,11 +1209,6 @@ TEST_F(QuoteFormsTest, ASaleThatWasTypedAsALoanFirstIsSoldToTheNextCustomerToo) 
     for (const char* customer : {"C1", "C2"})
         change("CONTACLI", {customer},
                {{"NOMECONCLI", "MARIA"}, {"CODTCPCLI", "2X"}, {"CODFISCLI", "5.102"}});
-    const auto typeMain = [&](const char* cfop) {
-        user.showTab("Faturamento");
-        user.type("TXTCODFISCTV", cfop);
-        user.key(Qt::Key_Tab);
-    };
     inGrid([&] {
         inQuote("BTNNOVA", [&] {
             user.type("TXTCODCLICTV", "C1");
@@ -1421,11 +1421,6 @@ TEST_F(QuoteFormsTest, AQuoteFollowsACustomerWhoIsNoTaxpayerForAWhile) {
 TEST_F(QuoteFormsTest, WhatWasQuotedAsALoanWithoutPaymentIsPaidForOnceItIsSold) {
     addCfop("5.908", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
     change("FATURTCP", {"3X"}, {{"INFPAGTCP", "15"}});
-    const auto typeMain = [&](const char* cfop) {
-        user.showTab("Faturamento");
-        user.type("TXTCODFISCTV", cfop);
-        user.key(Qt::Key_Tab);
-    };
     const auto typeProduct = [&](const char* product) {
         user.showTab("Produtos");
         user.type("TXTCODMATPEM", product);
