@@ -65,6 +65,12 @@ struct QuoteFormsTest : testing::Test, QuoteCompany {
         user.type("TXTQTDITEPEM", "4");
         user.press("BTNMATOK");
     }
+    void typePriced(const char* product, const char* quantity, const char* price) {
+        user.showTab("Produtos");
+        user.type("TXTCODMATPEM", product);
+        user.type("TXTQTDITEPEM", quantity);
+        user.type("TXTCUSDIGPEM", price);
+    }
     void typeMain(const char* cfop) {
         user.showTab("Faturamento");
         user.type("TXTCODFISCTV", cfop);
@@ -1111,10 +1117,7 @@ TEST_F(QuoteFormsTest, ADiscountIsApprovedForItsCustomerAndJudgedInItsCurrency) 
         user.showTab("Faturamento");
         user.type("TXTCODMOECTV", "USD");
         user.answer("NÃO FORAM CONVERTIDOS");
-        user.showTab("Produtos");
-        user.type("TXTCODMATPEM", "M3");
-        user.type("TXTQTDITEPEM", "1");
-        user.type("TXTCUSDIGPEM", "50");
+        typePriced("M3", "1", "50");
         user.press("BTNMATOK");
         user.showTab("Faturamento");
         user.type("TXTCODMOECTV", "");
@@ -1216,10 +1219,7 @@ TEST_F(QuoteFormsTest, ASaleThatWasTypedAsALoanFirstIsSoldToTheNextCustomerToo) 
             user.type("TXTDBASFATCTV", "05032026");
             user.type("TXTOBSPRACTV", "SEMANAL");
             typeMain("5908");
-            user.showTab("Produtos");
-            user.type("TXTCODMATPEM", "A7");
-            user.type("TXTQTDITEPEM", "1");
-            user.type("TXTCUSDIGPEM", "100");
+            typePriced("A7", "1", "100");
             user.press("BTNMATOK");
             typeMain("5102");
             user.press("BTNOK");
@@ -1422,10 +1422,7 @@ TEST_F(QuoteFormsTest, WhatWasQuotedAsALoanWithoutPaymentIsPaidForOnceItIsSold) 
     addCfop("5.908", {{"MATBASFFIS", "N"}, {"OPERAFIS", "O"}});
     change("FATURTCP", {"3X"}, {{"INFPAGTCP", "15"}});
     const auto typeProduct = [&](const char* product) {
-        user.showTab("Produtos");
-        user.type("TXTCODMATPEM", product);
-        user.type("TXTQTDITEPEM", "4");
-        user.type("TXTCUSDIGPEM", "100");
+        typePriced(product, "4", "100");
         user.type("TXTCODFISPEM", "5102");
         user.press("BTNMATOK");
     };
