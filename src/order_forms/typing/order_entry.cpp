@@ -521,7 +521,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
             order.campCOMINFORMADA = "A";
         renewCommission(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
     }
-    if (quote == 0) keepWhatWasQuoted(order);
+    if (quote == 0 && order.campNUMCOTPED != 0) keepWhatWasQuoted(order);
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) repeatExpenses(order);
     order.campORIGEMPED = "P";

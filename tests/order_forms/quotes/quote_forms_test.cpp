@@ -484,18 +484,21 @@ TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextTha
     user.answer("Confirma o faturamento", "Sim");
     EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
     change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 110}});
-    user.answer("Confirma Duplicação", "Sim");
-    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.press("BTNOK");
-    });
-    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 2) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
-    const TmanFATURPED copy = loaded(2);
-    QStringList lines;
-    for (const auto& line : copy.KTBPEDPRODUTOS)
-        lines << line.PEM_TBDESCRMATSER[0] + " " + QString::number(line.PEM_CUSUNIPEM);
-    EXPECT_EQ(lines.join("; "), "PARAFUSO A7 80; COZINHA, PROJETO 12 9000; PARAFUSO Z1 110");
+    for (const int copied : {1, 2}) {
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, copied) && OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+    for (const int number : {2, 3}) {
+        user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.press("BTNOK");
+        });
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+        QStringList lines;
+        for (const TmanFATURPED copy = loaded(number); const auto& line : copy.KTBPEDPRODUTOS)
+            lines << line.PEM_TBDESCRMATSER[0] + " " + QString::number(line.PEM_CUSUNIPEM);
+        EXPECT_EQ(lines.join("; "), "PARAFUSO A7 80; COZINHA, PROJETO 12 9000; PARAFUSO Z1 110") << number;
+    }
 }
 
 // Saved for a wrong customer, the copy had lost the discount of its quote when the right one was typed.
