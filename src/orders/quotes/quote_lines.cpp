@@ -225,6 +225,13 @@ static bool hasOwnPriceOf(const QString& customer, const Line& line) {
     return line.PEM_INFORMADOS.startsWith(kOfCustomer) || isPricedForCustomer(customer);
 }
 
+// Of the current product. Where only tables have a price, nobody has proposed the lowest of them.
+static bool hasListPrice(const Line& line) {
+    const Table& product = ESTOQMAT.table;
+    return !line.PEM_CODPREPEM.isEmpty() || product.number("PRECOVEN") != 0 ||
+           product.number("PREVENMOE") != 0;
+}
+
 static void noteCfop(const StoredQuote& quote, Line& line, const Line* former) {
     QString& own = line.PEM_CODFISPEM;
     if (former && former->isLive() && own == former->PEM_CODFISPEM) return;
@@ -247,10 +254,11 @@ bool PRODUTOS_MANUT_KMENS(TmanFATURCTV& quote, const Line& typed) {
 
     setPrice(line, line.PEM_CUSDIGPEM);
     takeListPrice(quote, line);
-    const bool isAsProposed =
-        former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
-    notePrice(line, line.PEM_CUSDIGPEM != line.CTV_PRECOVENCTV && !isAsProposed,
-              hasOwnPriceOf(quote.CODCLICTV, line));
+    const bool isOwn = hasOwnPriceOf(quote.CODCLICTV, line),
+               isUsual = line.PEM_CUSDIGPEM == line.CTV_PRECOVENCTV && (isOwn || hasListPrice(line)),
+               isAsProposed =
+                   former && former->PEM_CUSDIGPEM == line.PEM_CUSDIGPEM && !hasTypedPrice(*former);
+    notePrice(line, !isUsual && !isAsProposed, isOwn);
     noteCfop(quote, line, former);
     const bool isAsApproved = former && former->isLive() && former->PEM_VALITEPEM == line.PEM_VALITEPEM &&
                               former->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;

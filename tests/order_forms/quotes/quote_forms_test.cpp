@@ -472,10 +472,12 @@ TEST_F(QuoteFormsTest, AQuoteIsCancelledWithTheCopyOfItsCancelledNote) {
     EXPECT_EQ(rows("FATURPED", "NUMEROPED SITUAPED"), "1|C;2|C");
 }
 
-// Fitted furniture has no list price, and its copy was refused. A table from the showroom cost the neighbour
-// 100.00 in place of 80.00.
+// Fitted furniture has no list price, and its copy was refused, also where what was typed is in a price table.
+// A table from the showroom cost the neighbour 100.00 in place of 80.00.
 TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextThatWereQuoted) {
     change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 0}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "M3"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 9000}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 1, 80);
     quoteProduct(quote, "M3", 1, 9000).CTV_TBDESCRMATSER = {"COZINHA, PROJETO 12"};
