@@ -2114,10 +2114,11 @@ TEST_F(CorrectedOrder, AWrongCustomerLeavesNoTraceWhateverTheOrderWasForHim) {
 // Brake pads of 5.405 and a tool of 5.102: beside the pads' return the tool was a purchase, and refused. So
 // was a machine of "5.102M", which stayed a sale: that variant has no return of its own. Goods of 5.403 come
 // back as those of 5.405 do, and aren't taken for these when they are sold again. Consigned goods were refused,
-// too: they came in as the customer's. A lent machine was paid back where it had the main CFOP.
+// too: they came in as the customer's. So were those that others had left with the company, and that it had
+// sold. A lent machine was paid back where it had the main CFOP.
 TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCfop) {
     for (const char* code :
-         {"5.103", "5.104", "5.403", "5.405", "5.501", "5.502", "5.102M", "1.102", "1.403"})
+         {"5.103", "5.104", "5.115", "5.403", "5.405", "5.501", "5.502", "5.102M", "1.102", "1.403"})
         addCfop(code);
     for (const char* code : {"5.908", "5.908M", "5.917", "1.917"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
@@ -2131,6 +2132,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
                                                         {"5.102", "5.405", "1202", "1.202;1.411"},
                                                         {"5.103", "5.104", "1201", "1.201;1.202"},
+                                                        {"5.405", "5.115", "1411", "1.411;1.202"},
                                                         {"5.501", "5.502", "1503", "1.503;1.504"},
                                                         {"5.102", "5.403", "1202", "1.202;1.411"},
                                                         {"5.102", "5.917", "1202", "1.202;1.918"},
