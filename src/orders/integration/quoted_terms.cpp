@@ -81,9 +81,16 @@ static TTKTBPEMSERePRO withTypedCfop(const Cursor& quote, const Cursor& item) {
     return product[0];
 }
 
-std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
+namespace {
+// Of the current product: what was billed in advance for the order's quote, and what has left of it since.
+struct BilledGoods {
+    std::map<int, std::pair<double, AgreedPrice>> bills;
+    double deliveredBefore = 0, deliveredByOthers = 0;
+};
+}  // namespace
+
+static BilledGoods billedGoods(const TmanFATURPED& order) {
     const int quote = order.campNUMCOTPED, own = order.asLoaded ? order.campNUMEROPED : 0;
-    if (quote == 0 || !isDeliveredLater(order.campCODFISPED1)) return {};
     const QString product = ESTOQMAT.table.text("CODIGOMAT");
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     const auto quantityIn = [&](const Cursor& note) {
@@ -93,8 +100,7 @@ std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
     forEachReturnOf(quote, [&](const Cursor& back) {
         returned.append({ReturnedSale(back), quantityIn(back)});
     });
-    std::map<int, std::pair<double, AgreedPrice>> bills;
-    double delivered = 0;  // before
+    BilledGoods goods;
     forEachOrderOf(quote, own, [&](const Cursor& other) {
         const int number = other.integer("NUMEROPED");
         double quantity = quantityIn(other);
@@ -104,16 +110,45 @@ std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
         const QString cfop = cfopOf(other, *item);
         if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)) {
             const TTKTBPEMSERePRO bill = productOf(*item);
-            bills[number] = {quantity, {priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM}};
-        } else if (isDeliveredLater(cfop) && (own == 0 || number < own)) {
-            delivered += quantity;
+            goods.bills[number] = {quantity,
+                                   {priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM}};
+        } else if (isDeliveredLater(cfop)) {
+            goods.deliveredByOthers += quantity;
+            if (own == 0 || number < own) goods.deliveredBefore += quantity;
         }
     });
-    for (const auto& [quantity, price] : std::views::values(bills)) {
+    return goods;
+}
+
+std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
+    if (order.campNUMCOTPED == 0 || !isDeliveredLater(order.campCODFISPED1)) return {};
+    const BilledGoods goods = billedGoods(order);
+    double delivered = goods.deliveredBefore;
+    for (const auto& [quantity, price] : std::views::values(goods.bills)) {
         delivered -= quantity;
         if (FLOAT_ROUND(delivered, 4) < 0) return price;
     }
     return {};
+}
+
+QString warningOfUnbilledGoods(const TmanFATURPED& order) {
+    if (order.campNUMCOTPED == 0) return {};
+    const Position position(ESTOQMAT.table);
+    bool areBilled = false;  // with the quote's number
+    QString unbilled;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        if (!isDeliveredLater(order.cfopOf(line)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
+        const BilledGoods goods = billedGoods(order);
+        double left = -goods.deliveredByOthers;
+        for (const auto& bill : std::views::values(goods.bills)) left += bill.first;
+        areBilled |= !goods.bills.empty();
+        if (const double excess = FLOAT_ROUND(line.PEM_QTDITEPEM - qMax(left, 0.0), 4); excess > 0)
+            unbilled += "\r\n" + line.PEM_CODMATPEM + ": " + TRANSF(excess, "@T 99,999,999.9999");
+    }
+    return areBilled && !unbilled.isEmpty()
+               ? "SAI MAIS DO QUE FOI COBRADO ANTES, E NINGUÉM O PAGARIA:" + unbilled +
+                     "\r\nCobre-o num pedido de venda, e deixe neste só o que falta retirar."
+               : QString();
 }
 
 static std::optional<AgreedPrice> agreedPrice(const TmanFATURPED& order) {

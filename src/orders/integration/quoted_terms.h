@@ -20,6 +20,8 @@ struct AgreedPrice {
 // Of the current product, where the order delivers what was billed in advance for its quote: that of the oldest
 // bill of which something is left.
 std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order);
+// Names what leaves beyond those bills, as when the last load weighs more.
+QString warningOfUnbilledGoods(const TmanFATURPED& order);
 // Of the current product, for an order that is typed: as billed in advance, else as quoted, else as usual.
 SalePrice proposedPrice(const TmanFATURPED& order);
 // The customer may have given its number after the order was typed. One that was there stays, for the quote

@@ -170,8 +170,8 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     for (const QString& warning :
          {products.warning, excess, lent, warningOfProposedPrices(order, returned),
           warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
-          warningOfSoldGoodsGoingBack(order), warningOfQuotedUnits(order), warningOfForgottenIcms(order),
-          warningOfMissingOrigin(order), warningOfMissingEvent(order)})
+          warningOfSoldGoodsGoingBack(order), warningOfUnbilledGoods(order), warningOfQuotedUnits(order),
+          warningOfForgottenIcms(order), warningOfMissingOrigin(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -2217,13 +2217,14 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceLeavesAtThePriceOfItsBillHoweverItIsT
     addCfop("5.117", {{"MATBASFFIS", "N"}, {"CSTIPIFIS", "53"}});
     addCfop("1.202", {{"OPERAFIS", "D"}, {"MATBASFFIS", "-"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     addQuote("5.102", {{"A7", ""}});
-    const auto type = [&](const char* cfop, const char* items, bool isQuoteLast) {
+    const auto type = [&](const char* cfop, const char* items, bool isQuoteLast, const char* told = nullptr) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             if (!isQuoteLast) user.type("TXTNUMCOTPED", "7");
             user.type("TXTCODFISPED1", cfop);
             typeItems(items);
             user.type("TXTNUMCOTPED", "7");
+            if (told) user.answer(told);
             user.press("BTNOK");
         }));
     };
@@ -2257,7 +2258,7 @@ TEST_F(ProductItems, WhatWasBilledInAdvanceLeavesAtThePriceOfItsBillHoweverItIsT
     copy(6);
     // Once all of that has left, more of it is sold beside what else is delivered.
     type("5117", "A7||3||", false);
-    type("5117", "A7||1||", false);
+    type("5117", "A7||1||", false, "A7: 1,0000");
     EXPECT_EQ(rows("FATURPED", "VALMATPED"), "500;550;100;100;100;200;220;330;120");
 }
 

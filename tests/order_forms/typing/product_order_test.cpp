@@ -1000,14 +1000,14 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
         {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
     company.add("FATURPEM", {{"NUMPEDPEM", 7}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
     const auto deliver = [&](const QStringList& quotes, const char* freight = nullptr,
-                             const char* cfop = "5102") {
+                             const char* cfop = "5102", const char* items = "A7||1|100|") {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             for (const QString& quote : quotes) user.type("TXTNUMCOTPED", quote);
             user.type("TXTCODFISPED1", cfop);
             user.showTab("Volumes");
             if (freight) user.type("TXTVALFREPED", freight);
-            typeItems("A7||1|100|");
+            typeItems(items);
             user.press("BTNOK");
         }));
         const TmanFATURPED order = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
@@ -1041,9 +1041,9 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     company.add(
         "FATURCTV",
         {{"NUMCOTCTV", 8}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
-    for (const auto& [cfop, freight] : {std::pair{"5922", "2 50"}, {"5117", "2 50"}, {"5117", "2 0"}})
-        EXPECT_EQ(deliver({"8"}, nullptr, cfop), freight) << cfop;
-    EXPECT_EQ(rows("FATURPED", "NUMEROPED VALLIQPED INCICMPED").section(';', 6), "7|165|0;8|0|150;9|0|100");
+    EXPECT_EQ(deliver({"8"}, nullptr, "5922", "A7||2|100|"), "2 50");
+    for (const char* freight : {"2 50", "2 0"}) EXPECT_EQ(deliver({"8"}, nullptr, "5117"), freight);
+    EXPECT_EQ(rows("FATURPED", "NUMEROPED VALLIQPED INCICMPED").section(';', 6), "7|275|0;8|0|150;9|0|100");
 
     // What was sold at once has been taxed, and the rest of the 50,00 was let off.
     company.add(

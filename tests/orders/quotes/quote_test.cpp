@@ -1469,6 +1469,30 @@ TEST_F(QuoteTest, WhoCancelsWhatWasBilledInAdvanceIsToldOfTheLorriesThatHaveLeft
     EXPECT_FALSE(billsWhatOthersDeliver(billed));
 }
 
+// The last load of steel weighed more than was left of it.
+TEST_F(QuoteTest, WhatLeavesBeyondItsBillInAdvanceIsNamed) {
+    addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    TmanFATURCTV quote = emptyQuote();
+    quoteProduct(quote, "A7", 10);
+    stored(quote);
+    const auto deliver = [this](double quantity, const char* cfop, const char* told = nullptr) {
+        TmanFATURPED order = goodsOrder({{"A7", quantity}});
+        order.campNUMCOTPED = 1;
+        order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
+        if (told) user.answer(told);
+        return saved(order).campNUMEROPED;
+    };
+    deliver(12, "5.117");  // its bill doesn't name the quote, or comes later
+    deliver(20, "5.922");
+    const int load = deliver(6, "5.117");
+    deliver(2.5, "5.117", "A7: 0,5");
+    deliver(1, "5.102");  // and pays for it
+    TmanFATURPED weighed = loaded(load);
+    weighed.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 5.5;
+    saved(weighed);
+}
+
 TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsReturned) {
     const QString isNotMoved = QString(10, ' ') + "N";
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", isNotMoved}});
@@ -1518,7 +1542,7 @@ TEST_F(QuoteTest, FreightThatWasBilledInAdvanceIsNotPaidAgainWithWhatIsSoldBesid
           {2, "5.922", "5.922", 50, 0, 1400},
           {2, "5.117", "5.102", 0, 50, 450},
           {2, "5.102", "5.102", 0, 0, 1400}}) {
-        TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 4}});
+        TmanFATURPED order = goodsOrder({{"A7", qstrcmp(main, "5.117") == 0 ? 5 : 10}, {"M3", 4}});
         order.campNUMCOTPED = quote;
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = main;
         order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = beside;
