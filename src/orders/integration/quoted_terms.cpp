@@ -438,13 +438,16 @@ bool hasCommissionOfQuote(const StoredOrder& order) {
 
 bool isStageOfQuote(const StoredOrder& order) {
     if (order.campCONTEUDPED != "S" || order.campNUMCOTPED == 0) return false;
-    const auto quantityOf = [](const TKTBPEMSERePRO& services) {
-        double quantity = 0;
-        for (const auto& line : liveLines(services)) quantity += line.PEM_QTDITEPEM;
-        return FLOAT_ROUND(quantity, 4);
-    };
-    const auto quote = quoteOf(order);
-    return !quote || quantityOf(order.KTBPEDSERVICOS) < quantityOf(loadQuote(*quote).KTBCTVSERVICOS);
+    const auto record = quoteOf(order);
+    if (!record) return true;
+    const StoredQuote quote = loadQuote(*record);
+    // What was added to a stage, like its expenses, says nothing of the quoted work.
+    return std::ranges::any_of(quote.KTBCTVSERVICOS, [&](const auto& quoted) {
+        const auto billed =
+            std::ranges::find(order.KTBPEDSERVICOS, quoted.PEM_CODMATPEM, &TTKTBPEMSERePRO::PEM_CODMATPEM);
+        return billed == order.KTBPEDSERVICOS.end() ||
+               billed->PEM_VALITEPEM < cents(inReais(quoted.PEM_CUSUNIPEM, quote) * quoted.PEM_QTDITEPEM);
+    });
 }
 
 // Those that came with the terms are as their register has them by now, also when the quote itself is billed.

@@ -139,21 +139,30 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
                              {"CODVENCTV", "V1"},
                              {"COMIVENCTV", 5},
                              {"FLAG_CTV", QString(18, ' ') + "N"}});
-    company.add("FATURPEM",
-                {{"NUMPEDPEM", 10}, {"TIPODOCPEM", "R"}, {"CODMATPEM", "         1"}, {"QTDITEPEM", 1}});
+    company.add("FATURPEM", {{"NUMPEDPEM", 10},
+                             {"TIPODOCPEM", "R"},
+                             {"CODMATPEM", "         1"},
+                             {"QTDITEPEM", 1},
+                             {"CUSUNIPEM", 2500}});
     const auto sell = [](double commission, int quote, TmanFATURPED order = goodsOrder()) {
         order.campCODVENPED = "V1";
         order.campCOMIVENPED = commission;
         order.campNUMCOTPED = quote;
         return saved(order).campNUMEROPED;
     };
-    const auto work = [](double share) {
-        TmanFATURPED order = serviceOrder(1000 / share);
-        order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = share;
+    const auto work = [](double quantity, double price, double prints = 0) {
+        TmanFATURPED order = serviceOrder(price);
+        order.KTBPEDSERVICOS[0].PEM_QTDITEPEM = quantity;
+        if (prints == 0) return order;
+        order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
+        order.KTBPEDSERVICOS[1].PEM_CODMATPEM = QString("2").rightJustified(10);
+        order.KTBPEDSERVICOS[1].PEM_QTDITEPEM = prints;
+        order.KTBPEDSERVICOS[1].PEM_CUSDIGPEM = 10;
         return order;
     };
     const int own = sell(5, 0), typed = sell(3, 0), quoted = sell(4, 9), wrong = sell(5, 0),
-              stage = sell(5, 10, work(0.4)), allOfIt = sell(5, 10, work(1));
+              stage = sell(5, 10, work(0.4, 2500)), atItsPrice = sell(5, 10, work(1, 1000)),
+              withPrints = sell(5, 10, work(0.4, 2500, 20)), allOfIt = sell(5, 10, work(1, 2500));
     TmanFATURPED note = issued(loaded(wrong), 77);
     EXPECT_TRUE(cancelIssuedOrder(note));
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
@@ -162,11 +171,13 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
         EXPECT_TRUE(duplicate(number, 0));
         return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).campVALCOMIPED;
     };
-    for (const int next : {own, allOfIt}) EXPECT_EQ(commissionOfCopy(next), 60);
+    EXPECT_EQ(commissionOfCopy(own), 60);
+    EXPECT_EQ(commissionOfCopy(allOfIt), 150);
     EXPECT_EQ(commissionOfCopy(typed), 30);
     EXPECT_EQ(commissionOfCopy(quoted), 40);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 40);
-    for (const int sameSale : {wrong, stage}) EXPECT_EQ(commissionOfCopy(sameSale), 50);
+    EXPECT_EQ(commissionOfCopy(withPrints), 60);  // 5 % of 1200
+    for (const int sameSale : {wrong, atItsPrice, stage}) EXPECT_EQ(commissionOfCopy(sameSale), 50);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 50);  // the last stage
 
     // Another salesman finishes the work. He has agreed on nothing.
