@@ -10,7 +10,7 @@ constexpr std::pair<const char*, const char*> kOperations[] = {
     {".105 .106", kSaleBack},  // delivered by others
     {".111 .112", kSaleBack},  // of consigned goods, to the industry
     {".113 .114", kSaleBack},  // ... to shops
-    {".115", kSaleBack},       // ... that others have left with the company
+    {".115 .115", kSaleBack},  // ... that others have left with the company
     {kSaleBilledBefore, kSaleBack},
     {kSaleByOrder, kSaleBack},  // of the buyer
     {".122 .123", kSaleBack},   // ... to be processed

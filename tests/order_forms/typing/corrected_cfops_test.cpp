@@ -746,6 +746,15 @@ TEST_F(CorrectedCfops, OfWhatHasNoCestAreNotThoseOfWithheldGoodsAtHome) {
     EXPECT_EQ(cfopsOf(order), "5.405 5.102");
 }
 
+// Notebooks that were bought with substitution paid their ICMS again beside a publisher's books.
+TEST_F(CorrectedCfops, OfWithheldGoodsStayBesideWhatOthersHaveLeftWithTheCompany) {
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    addCfop("5.115E", {{"CSTICMFIS", "041"}});
+    TmanFATURPED order = typedOrder("SP", "5.115E 5.405");
+    correct(order, {"C1", "5.115E"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.115E 5.405");
+}
+
 // Tasting goods under substitution have no margin in MG, and nobody has bought them. Both orders were
 // refused. Diapers, whose letter says that they owe PIS, left a pharmacy's bonus without their substitution.
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
