@@ -408,7 +408,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const Passing passing{line, typed, main};
     // The part of a sale that comes back was typed as sold.
     const bool isOfHim = !passing.isForAnother, isSameWay = (passing.own < "5") == (main < "5");
-    if (isUnderFormer && (by == kOfQuote ? !isWithoutMargin(line, main) : staysUnderMain(passing))) {
+    if (isUnderFormer && staysUnderMain(passing)) {
         if (!next.isEmpty()) next = main;
     } else if (isOfHim && (main == typed.main || (formerMain.isEmpty() && isSameWay)) &&
                !isWithoutMargin(line, passing.own)) {

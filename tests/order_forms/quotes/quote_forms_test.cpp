@@ -397,6 +397,31 @@ TEST_F(QuoteFormsTest, TheCopyOfAQuotedDeliveryStaysOwnMakeWhereNoneOfItHadTheMa
     EXPECT_EQ(loaded(2).campCODFISPED1, "6.401");
 }
 
+// The order of a quote goes to a shop elsewhere, whose register has the code of what is bought.
+TEST_F(QuoteFormsTest, QuotedOwnMakeStaysSoForWhoMostlyBuysWhatOthersMake) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    for (const char* state : {"SP", "PR"})
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", "01"}, {"ESTADORED", state}, {"AICMINTRED", 18}, {"STRPERRED", 40}});
+    for (const char* code : {"5.401", "6.401"}) addCfop(code, {{"CSTICMFIS", "010"}});
+    addCfop("6.403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.401"}, {"CODTRACLI", "T1"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}, {"CODTRACLI", "T1"}});
+    TmanFATURCTV quote = emptyQuote();
+    quote.CODFISCTV = "5.401";
+    quoteProduct(quote, "A7", 3);
+    quote = stored(quote);
+    bill(quote);
+    user.answer("gerado a partir de uma Cotação", "Sim");
+    user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(loaded(1).campCODFISPED1, "6.401");
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)).toStdString(), "");
+}
+
 // The wrong customer has by himself what was typed for the right one, who got his own terms back.
 TEST_F(QuoteFormsTest, WhatWasAgreedOnForServicesIsThereAgainWithTheRightCustomer) {
     ASSERT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S"));
