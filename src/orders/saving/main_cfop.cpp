@@ -585,22 +585,22 @@ QString warningOfGoodsComingHome(TmanFATURPED& order) {
     const StoredOrder* former = order.asLoaded.get();
     QStringList goods, codes;
     for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const auto* sold =
+        const auto* stored =
             former ? PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(former->KTBPEDPRODUTOS, line.PEM_CODMATPEM)
-                   : &line;
+                   : nullptr;
         const QString& now = order.cfopOf(line);
         const bool isImported =
             QStringList{"1", "6"}.contains(line.PEM_CSTICM_TAB_A());  // by the company itself
-        if (!sold || (former && former->cfopOf(*sold) == now) || !now.startsWith('5') ||
+        if ((stored && former->cfopOf(*stored) == now) || !now.startsWith('5') ||
             line.PEM_CODCESTPEM.isEmpty() || isImported || isExempt(now))
             continue;
-        const QString before = doubtfulCodeBefore(line, sold->PEM_CFODIGPEM, now),
+        const QString before = doubtfulCodeBefore(line, (stored ? stored : &line)->PEM_CFODIGPEM, now),
                       code = before.isEmpty() ? QString() : codeOfWithheldGoods(now);
         if (code.isEmpty()) continue;
         goods << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, before, now);
         if (!codes.contains(code)) codes << code;
         // It is for this customer now, and its copies don't ask again.
-        if (!former) line.PEM_CFODIGPEM = {};
+        if (!stored) line.PEM_CFODIGPEM = {};
     }
     return goods.isEmpty()
                ? QString()

@@ -1954,6 +1954,24 @@ TEST_F(CorrectedOrder, WhoTakesHomeWhatWasForAnotherStateIsAskedToCheckItsCfop) 
     }
 }
 
+// Iron was added to the copy of a builder's order before anybody saw that it was still his.
+TEST_F(CorrectedOrder, WhatIsAddedForAWrongCustomerElsewhereIsAskedAboutWhenItComesHome) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    change("ESTOQMAT", {"M3"}, {{"CODCESTMAT", "1004400"}});
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.campCODCLIPED = "C2";
+    order.campCODFISPED1 = "6.102";
+    saved(order);
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("M3||1||");
+        user.type("TXTCODCLIPED", "C1");
+        user.answer("M3: DE 6.102 PARA 5.102\n");
+        user.press("BTNOK");
+    }));
+    confirm();
+}
+
 // Paint for a ship, for a prize, and beside a hammer that was forgotten at first.
 TEST_F(CorrectedOrder, WhoeverGivesTheCfopOfWithheldGoodsAwayIsAskedToCheckIt) {
     for (const char* code : {"041", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
