@@ -116,9 +116,8 @@ bool BroughtValues::isTyped(Brought value) const {
 }
 
 void BroughtValues::replace(Brought value, const QString& text) {
-    const bool wasTyped = isTyped(value);
     Value& known = m_values[value];
-    if (!wasTyped) known.last = known.proposal = text;
+    if (!isTyped(value)) known.last = text;
     *known.text = text;
 }
 

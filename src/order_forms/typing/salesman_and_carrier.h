@@ -25,7 +25,7 @@ class BroughtValues {
     void keepTyped(Brought value) { m_values[value].last = m_values[value].proposal = QString(); }
     // Somebody has typed it, for this customer or another one.
     bool isTyped(Brought value) const;
-    // The document has another one, which is typed or proposed as the former was.
+    // The document has another one, which is typed if the former was.
     void replace(Brought value, const QString& text);
     // His register has it, and nobody's quote or last order goes before that.
     bool hasOwn(Brought value) const { return m_values[value].isOwn; }

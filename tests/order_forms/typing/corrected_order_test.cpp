@@ -1972,6 +1972,22 @@ TEST_F(CorrectedOrder, WhatIsAddedForAWrongCustomerElsewhereIsAskedAboutWhenItCo
     confirm();
 }
 
+// Only the hardware of a quote was delivered, by a mistake to the neighbour, and the glass is added.
+TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfWithheldGoodsIsSoldAsUsualAlsoToAnotherCustomer) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("CONTACLI",
+                {{"CODIGOCLI", "C3"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}, {"INSCRCLI", "1"}});
+    addQuote("5.102", {{"A7", "5.102"}, {"M3", "5.405"}});
+    deliverQuoted("C1", "M3||2||");
+    cfopOnceFor("C3");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("Z1||1||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "CODFISPEM").left(11), "5.405;5.102");
+}
+
 // Paint for a ship, for a prize, and beside a hammer that was forgotten at first.
 TEST_F(CorrectedOrder, WhoeverGivesTheCfopOfWithheldGoodsAwayIsAskedToCheckIt) {
     for (const char* code : {"041", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
