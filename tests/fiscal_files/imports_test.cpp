@@ -14,6 +14,8 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "orders/integration/cancellation.h"
+#include "orders/record/order_store.h"
 #include "orders/saving/proposals.h"
 #include "platform/files/ansi_text.h"
 #include "platform/files/file_operations.h"
@@ -466,6 +468,14 @@ TEST_F(OrderFile, AnOrderWithAnyFaultIsListedAndLeavesNothingBehind) {
                   "O ARQUIVO CORRIGIDO PODE TER TODOS OS PEDIDOS"});
     EXPECT_EQ(company.count("FATURPED"), 1);
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM"), "Z1");
+}
+
+TEST_F(OrderFile, WhoDeletesAnOrderIsToldThatTheNextFileMayBringItBack) {
+    readOrders({order("A"), product("A")});
+    user.answer("VOLTARÁ COM O PRÓXIMO QUE AINDA O TIVER", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && FATURPED_EXCLUSAO(cadFATURPED));
+    readOrders({order("A"), product("A"), order("B"), product("B")});
+    EXPECT_EQ(company.count("FATURPED"), 2);
 }
 
 TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {

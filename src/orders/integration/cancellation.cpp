@@ -249,11 +249,18 @@ QString warningOfPassedServices(const TmanFATURPED& order) {
                      passed.join(", ");
 }
 
+// The webshop still has it, and nothing here remembers that it was taken.
+QString warningOfFile(const TmanFATURPED& order) {
+    return order.campORIGEMPED == "A"
+               ? "\r\nELE VEIO DE UM ARQUIVO, E VOLTARÁ COM O PRÓXIMO QUE AINDA O TIVER."
+               : "";
+}
+
 bool confirmsDeletion(const TmanFATURPED& order) {
     return hasNoObjection(objectionToDeleting(order), order) && confirmsWhatTheAuthorityKnows(order) &&
            hasNoObjection(objectionOfProduction(order, "NÃO PODERÁ SER EXCLUÍDA."), order) &&
            SIM_NAO(identificationOf(order) + warningOfGroupedOrders(order) + warningOfTypedServices(order) +
-                       warningOfPassedServices(order),
+                       warningOfPassedServices(order) + warningOfFile(order),
                    "N_Confirma EXCLUSÃO do Pedido ?") &&
            (order.isIssuedOrCancelled() || mayDeleteReceivables(order));
 }
