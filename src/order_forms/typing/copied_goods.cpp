@@ -28,11 +28,10 @@ bool LeftOut::accept(bool isAnyLeft) const {
     QString text = isAnyLeft ? "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA."
                              : "NENHUM PRODUTO PODE SER VENDIDO AGORA.";
     if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
-    // Many a clerk copies a wrong note first, and cancels it then. Others want back what they have lent.
+    // Many a clerk copies a wrong note first, and cancels it then.
     if (!missing.isEmpty())
-        text +=
-            "\r\nFalta no estoque: " + missing.join(", ") +
-            "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada, e o que se emprestou, com um pedido novo.";
+        text += "\r\nFalta no estoque: " + missing.join(", ") +
+                "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.";
     for (const auto& [reason, products] : untaxed.asKeyValueRange())
         text += "\r\n" + reason + "\r\nProdutos: " + products.join(", ");
     if (isAnyLeft) text += "\r\nConfira na cópia o frete, os volumes e os pesos.";

@@ -1128,7 +1128,7 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     change("ESTOQDEP", {"M3", "01"}, {{"QTDEATU", 9}});
     user.answer("Novo No. do Pedido", "Sim");
     user.answer(
-        "Falta no estoque: A7\nO que uma nota errada levou só volta ao estoque quando ela é cancelada");
+        "Falta no estoque: A7\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.");
     EXPECT_TRUE(duplicate(4, 0));
 }
 
