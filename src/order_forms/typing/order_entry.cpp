@@ -692,8 +692,9 @@ static bool takeWhatCanBeSold(Order& order) {
                                   : QString();
         if (!fault.isEmpty()) return leaveOut(left.untaxed[fault]);
         // Shortages are told together, unless the clerk decides about each.
-        const bool isThere = hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line);
-        return !isThere && leaveOut(left.missing);
+        if (hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
+        left.areLent |= !isSoldAnew(order.cfopOf(line));
+        return leaveOut(left.missing);
     });
     if (left.isEmpty()) return true;
     const QString former = order.campCODFISPED1;

@@ -1130,6 +1130,11 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     user.answer(
         "Falta no estoque: A7\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.");
     EXPECT_TRUE(duplicate(4, 0));
+    // Or he tries them.
+    change("FATURPEM", {4, "M", "A7"}, {{"CODFISPEM", "5.912"}});
+    user.answer("Novo No. do Pedido", "Sim");
+    user.answer("Falta no estoque: A7\nO que está com o cliente volta num pedido novo");
+    EXPECT_TRUE(duplicate(4, 0));
 }
 
 TEST_F(StoredOrders, LessIsTakenOfGoodsThatHaveRunShort) {
