@@ -15,6 +15,7 @@
 #include <QRegularExpression>
 #include <QScreen>
 #include <QSplitter>
+#include <QTextLayout>
 #include <QWindow>
 #include <algorithm>
 
@@ -29,8 +30,8 @@ namespace {
 
 User* currentUser = nullptr;
 
-// Of a message, which ends with what is asked about a list. The rest stands in its details.
-constexpr int MostLines = 25, LastLines = 3;
+// Rows of a message, which ends with what is asked about a list. The rest stands in its details.
+constexpr int MostRows = 25, LastRows = 3;
 
 // A window must not open below the hourglass of the work that it interrupts.
 class NormalCursor {
@@ -49,17 +50,36 @@ class NormalCursor {
     QList<QCursor> m_cursors;
 };
 
+constexpr int Slack = 12;  // of a row's width
+
+// Beside the box Qt keeps 480 pixels free on all but small screens, and cuts off what is wider.
+int widestText(const QMessageBox& box) {
+    const int screen = box.screen()->availableGeometry().width();
+    return screen > 1024 ? qMin(620, screen - 600) : 620;
+}
+
+// The lines as the box would break them.
+QStringList rowsOf(const QStringList& lines, const QMessageBox& box) {
+    QStringList rows;
+    for (const QString& line : lines) {
+        QTextLayout layout(line, box.font());
+        layout.beginLayout();
+        for (QTextLine row = layout.createLine(); row.isValid(); row = layout.createLine()) {
+            row.setLineWidth(widestText(box) - Slack);
+            rows << line.mid(row.textStart(), row.textLength());
+        }
+        layout.endLayout();
+    }
+    return rows;
+}
+
 // Many messages bring their own line ends; a box of the usual width would break those lines once more.
 void widenFor(QMessageBox& box, const QStringList& lines) {
-    constexpr int Slack = 12;
-    // Beside the box Qt keeps 480 pixels free on all but small screens, and cuts off what is wider.
-    const int screen = box.screen()->availableGeometry().width(),
-              mostWidth = screen > 1024 ? qMin(620, screen - 600) : 620;
     auto* label = box.findChild<QLabel*>("qt_msgbox_label");
     if (!label) return;
     int widest = 0;
     for (const QString& line : lines) widest = qMax(widest, label->fontMetrics().horizontalAdvance(line));
-    label->setMinimumWidth(qMin(widest + Slack, mostWidth));
+    label->setMinimumWidth(qMin(widest + Slack, widestText(box)));
 }
 
 // Who types on without looking has not read the box. The code of the next product, and the Enters behind it, would
@@ -100,9 +120,9 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
     box.setWindowTitle(caption);
     box.setTextFormat(Qt::PlainText);
     QStringList lines = QString(text).remove('\r').split('\n');
-    if (lines.size() > MostLines) {
+    if (const QStringList rows = rowsOf(lines, box); rows.size() > MostRows) {
         box.setDetailedText(lines.join('\n'));
-        lines = lines.first(MostLines - LastLines) + QStringList("...") + lines.last(LastLines);
+        lines = rows.first(MostRows - LastRows) + QStringList("...") + rows.last(LastRows);
     }
     box.setText(lines.join('\n'));
     widenFor(box, lines);

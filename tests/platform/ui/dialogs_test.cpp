@@ -34,6 +34,23 @@ TEST(Dialogs, AskAndAreAnswered) {
     EXPECT_EQ(user.messages().size(), 4);
 }
 
+// The buttons of a higher one stand below the edge, where no mouse reaches them.
+TEST(Dialogs, EachMessageFitsASmallScreen) {
+    struct : TestUser {
+        using TestUser::answer;
+        int answer(QDialog& dialog) override {
+            const int result = TestUser::answer(dialog);
+            EXPECT_LT(dialog.height(), 620);
+            return result;
+        }
+    } user;
+    const QString prices = QString("PARAFUSO 7 (1.234,50; hoje 1.300,00), ").repeated(150);
+    for (const QString& text : {prices, (prices.left(200) + "\r\n").repeated(20)}) {
+        user.answer("CONFIRMA ?", "Não");
+        EXPECT_FALSE(dialogs::ask(text + "\r\n\r\nCONFIRMA ?"));
+    }
+}
+
 TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
     struct : dialogs::User {
         int answer(QDialog& dialog) override {
