@@ -126,7 +126,10 @@ int Form::exec() {
     wanted.setWidth(qMax(wanted.width(), QFontMetrics(bold).horizontalAdvance(windowTitle()) + 150));
     // Where the screen is scaled, a window may come out a pixel too small, and a page of it would scroll.
     if (!testAttribute(Qt::WA_Resized)) wanted += QSize(1, 1);
-    if (wanted.height() > room.height()) wanted.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    // The bar that one direction needs takes nothing from the other.
+    const int bar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    const bool isTooHigh = wanted.height() > room.height(), isTooWide = wanted.width() > room.width();
+    wanted += QSize(isTooHigh ? bar : 0, isTooWide ? bar : 0);
     setMinimumSize(minimumSize().boundedTo(room));
     resize(wanted.boundedTo(room));
     const int result = dialogs::run(*this);

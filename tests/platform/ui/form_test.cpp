@@ -1,6 +1,7 @@
 #include "platform/ui/form.h"
 
 #include <QApplication>
+#include <QScrollBar>
 #include <QTabBar>
 #include <QTest>
 #include <QTextDocumentFragment>
@@ -493,6 +494,24 @@ TEST(Form, FitsTheScreenHoweverWideItWantsToBe) {
     form.setMinimumWidth(5000);
     user.inForm("CustomerForm", [&] {
         EXPECT_LE(form.width(), form.screen()->availableGeometry().width());
+        user.press("BTNCANCELA");
+    });
+    form.exec();
+}
+
+TEST(Form, APageThatIsOnlyTooWideIsAsHighAsItNeeds) {
+    TestUser user;
+    struct : Form {
+        using Form::body;
+    } form;
+    Panel page = form.body().tab("Valores");
+    page.row(*new LineEdit(60), *new LineEdit(60), *new LineEdit(60), *new LineEdit(60));
+    for (int row = 0; row < 5; ++row) page.row("Valor", *new LineEdit(10));
+    form.setObjectName("Wide");
+    user.inForm("Wide", [&] {
+        const auto* scroller = dynamic_cast<QScrollArea*>(form.tabs()->widget(0));
+        EXPECT_GT(scroller->horizontalScrollBar()->maximum(), 0);
+        EXPECT_EQ(scroller->verticalScrollBar()->maximum(), 0);
         user.press("BTNCANCELA");
     });
     form.exec();
