@@ -56,8 +56,9 @@ TEST_F(CustomerReports, EveryVolumeGetsALabel) {
     addNote(100, "C1", {}, 0, {{"PACQTDEPED", 2}, {"NUMNFPED", 1000012}});
     addNote(101, "C2", {}, 0, {{"NUMNFPED", 0}});
     addNote(102, "GONE", {}, 0);
-    addNote(1000000, "C3", {}, 0);
-    company.change("CONTACLI", {{"ENDERECLI", "AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK"},
+    addNote(1000000, "C1", {}, 0);
+    company.change("CONTACLI", {{"RAZSOCCLI", QString("PADARIA ").repeated(8)},
+                                {"ENDERECLI", "AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK"},
                                 {"NUMENDCLI", "1234"},
                                 {"COMPENDCLI", "SALA 1204"}});
     const auto all = [this] {
@@ -81,5 +82,6 @@ TEST_F(CustomerReports, EveryVolumeGetsALabel) {
                             "PEDIDO No.: 101 NOTA FISCAL No.: __________"));
     EXPECT_EQ(lines.filter("MUNICÍPIO: SANTOS  UF: SP  CEP: 11000-000").size(), 5);
     EXPECT_EQ(lines.filter("COMUNICADO").size(), 1);
-    EXPECT_EQ(lines.filter(" AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK,1234 SALA 1204 ").size(), 2);
+    EXPECT_EQ(lines.filter(" AVENIDA PRESIDENTE JUSCELINO KUBITSCHEK,1234 SALA 1204 ").size(), 4);
+    EXPECT_TRUE(std::ranges::all_of(lines, [](const QString& line) { return line.size() <= 80; }));
 }

@@ -19,7 +19,8 @@ TEST(DarfDates, FallOnWorkingDays) {
 }
 
 TEST_F(FiscalReport, AGpsComesOutOnceUnlessItIsAskedFor) {
-    change("CONTACLI", {"C1"}, {{"FLAG_CLI", QString(22, ' ') + "B"}});
+    change("CONTACLI", {"C1"},
+           {{"FLAG_CLI", QString(22, ' ') + "B"}, {"RAZSOCCLI", QString("MERCADO ").repeated(8)}});
     addNote(1, {{"VRETINSPED", 29.1}, {"MESREFFAT", "02/2024"}});
     addNote(2, {{"VRETINSPED", 29.09}});
     addNote(3, {{"VRETINSPED", 50}, {"SITUAPED", "N"}});
@@ -36,6 +37,7 @@ TEST_F(FiscalReport, AGpsComesOutOnceUnlessItIsAskedFor) {
     EXPECT_EQ(lines.filter("RPS.: ").size(), 2);
     for (const char* text : {"RPS.: 000001", "2640", "03/2024", "29,10"})
         EXPECT_THAT(with(lines, text), HasSubstr(text));
+    EXPECT_LE(lines.filter("CNPJ: 45.997.418/0001-53").value(0).trimmed().size(), 80);
 
     toTextFile();
     user.answer("NENHUM REGISTRO");

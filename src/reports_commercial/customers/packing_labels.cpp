@@ -17,7 +17,8 @@ struct LabelKind {
 };
 constexpr LabelKind kKinds[] = {{" ETIQUETA DE EMBALAGEM", 17}, {" COMUNICADO", 14}, {"", 10}};
 
-constexpr int kRoomForStreet = 57;  // in the frame, behind its caption
+constexpr int kRoom = 67;                   // for a line in the frame
+constexpr int kRoomForStreet = kRoom - 10;  // behind its caption
 
 struct PackingLabel {
     QString title;
@@ -109,7 +110,7 @@ struct TFRMRELETIQUETAEMBALAGEM : Report {
         addresses.LEITURAdosENDERECOS();
         const TKTBENDERECO& address = addresses.ENDERECO_ESCOLHIDO(endCOBRANCA + RADQUALEND.index());
         return {
-            "DESTINATÁRIO: " + CONTACLI.table.text("RAZSOCCLI"),
+            ("DESTINATÁRIO: " + CONTACLI.table.text("RAZSOCCLI")).left(kRoom),
             "ENDEREÇO: " + address.END_ENDCOMPLETOxx(kRoomForStreet), "BAIRRO: " + address.END_BAIRRO,
             "MUNICÍPIO: " + address.END_CIDADE + "  UF: " + address.END_ESTADO + "  CEP: " + address.END_CEP};
     }

@@ -25,10 +25,11 @@ struct GpsTexts {
     QString total = guide.ISGPSCOMTOTAL ? TRANSF(guide.KVALORdoIMPOSTO + guide.KVALORdaMULTA, kValue) : "";
     QString due = "Vcto: " + TznOBRVCL::DTOC(guide.KVECTOdoGPS);
     QString remark = guide.KOBSGPS.isEmpty() ? QString() : "Obs.: " + guide.KOBSGPS;
+    // Up to the edge of the guide, whatever the name.
     QString customer =
         guide.KCNPJdaEMPRESA.isEmpty()
             ? QString()
-            : guide.KRAZAOSOCIAL + " - CNPJ: " + TzncnpjieTRATA::CGC_EDITA(guide.KCNPJdaEMPRESA);
+            : guide.KRAZAOSOCIAL.left(50) + " - CNPJ: " + TzncnpjieTRATA::CGC_EDITA(guide.KCNPJdaEMPRESA);
 };
 
 QList<FormLine> valuesOnly(const GpsTexts& of) {
