@@ -112,7 +112,7 @@ QList<LineColumn> OrderSummary::columns() const {
     return {{"Produto", 130, text(&Line::PEM_CODMATPEM)},
             description,
             {"Dep.", 45, text(&Line::PEM_CODTDEPEM)},
-            {"CFOP", 65, text(&Line::PEM_CODFISPEM)},
+            {"CFOP", 100, text(&Line::PEM_CODFISPEM)},
             quantity,
             amount("Unitário (R$)", &Line::PEM_CUSUNIPEM, "@T 99,999,999.9999"),
             total};

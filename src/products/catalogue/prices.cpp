@@ -168,6 +168,7 @@ QString SELECIONA_PRECOdoPRODUTO(TZNGETFLOAT& field, const QString& customer,
     }
     PriceConversion conversion(currency);
     TobropcFIXO options(2);
+    options.TAMANHOprimeiraCOLUNA = 130;
     for (const TKTBMATPRECOS& row : std::as_const(rows)) {
         const SalePrice price = priceOfCustomer(customer, conversion, [&row](PriceConversion& convert) {
             return convert(row.PRE_PREVENMPR, row.PRE_PREMOEMPR);

@@ -37,6 +37,7 @@ class TFRMESTOQCREINCALT : public RegisterForm {
         page.row("Código Produto Relacionado", field(relation.campCODMATREL));
         page.row("Tipo Relacionamento", RADTIPCODCRE);
         page.row("Cliente/Fornecedor", TXTCLIFORCRE, LBLNOMECLIFOR);
+        LBLNOMECLIFOR.setMinimumWidth(fieldSize(LBLNOMECLIFOR, 40).width());  // has the city, too
         page.row("Nosso código de Unidade", field(relation.campCODUNICRE), nameOf(relation.campCODUNICRE));
         page.row("Fator de Conversão", field(relation.campFATCORCRE, 7, 3));
         page.group("Unidades relacionadas (utilizadas pelo fornecedor)").add(field(relation.campCODRELACRE));
