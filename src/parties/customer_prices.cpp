@@ -90,7 +90,8 @@ void SELECIONAdaTABELAdePRECOS(const QString& customer, QLineEdit& product) {
     const OpenTables tables(prices, {&ESTOQMAT.table});
     if (!tables) return;
     TobropcFIXO options(3);
-    options.TAMANHOprimeiraCOLUNA = options.TAMANHOsegundaCOLUNA = 125;
+    options.TAMANHOprimeiraCOLUNA = 125;
+    options.TAMANHOsegundaCOLUNA = 170;
     options.TAMANHOterceiraCOLUNA = 350;
     const auto price = prices.newCursor();
     price->setTag(CONTATPR.name());
