@@ -3,6 +3,7 @@
 
 #include <QDirIterator>
 #include <QMenuBar>
+#include <QScrollBar>
 #include <QTabWidget>
 #include <QTest>
 
@@ -88,13 +89,20 @@ class Visitor : public dialogs::User {
         return names;
     }
 
+    // Nothing of what it shows stands beyond its right edge.
+    static void takePicture(QDialog& dialog, const QString& name) {
+        dialog.grab().save(name + ".png");
+        for (const auto* page : dialog.findChildren<QScrollArea*>())
+            EXPECT_FALSE(page->horizontalScrollBar()->isVisible()) << name.toStdString();
+    }
+
     // One of each tab.
     void takePictures(QDialog& dialog) const {
         QDir(testOutputFolder()).mkpath("entries");
         const QString name = QString("%1/entries/%2_%3_%4")
                                  .arg(testOutputFolder(), m_action, m_isCurious ? "filled" : "empty")
                                  .arg(m_windows);
-        dialog.grab().save(name + ".png");
+        takePicture(dialog, name);
         auto* tabs = dialog.findChild<QTabWidget*>();
         if (!tabs || !m_isCurious) return;
         const int shown = tabs->currentIndex();
@@ -102,7 +110,7 @@ class Visitor : public dialogs::User {
             if (tab == shown || !tabs->isTabEnabled(tab)) continue;
             tabs->setCurrentIndex(tab);
             QApplication::processEvents();
-            dialog.grab().save(name + QString("_tab%1.png").arg(tab));
+            takePicture(dialog, name + QString("_tab%1").arg(tab));
         }
         tabs->setCurrentIndex(shown);
     }
