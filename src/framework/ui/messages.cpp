@@ -26,7 +26,7 @@ bool SIM_NAO(const QString& text, const QString& caption) {
     if (title == "S" || title == "N") title = "Confirme";
     if (title.startsWith("S_") || title.startsWith("N_")) title.remove(0, 2);
     // Windows cut long titles off, so a question that stands only there is asked in the text too.
-    const bool asksInTitle = title.endsWith('?') && !text.trimmed().endsWith('?');
+    const bool asksInTitle = title.trimmed().endsWith('?') && !text.trimmed().endsWith('?');
     return dialogs::ask(asksInTitle ? text + "\r\n\r\n" + title : text, title,
                         proposesNo ? dialogs::Answer::No : dialogs::Answer::Yes);
 }
