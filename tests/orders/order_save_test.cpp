@@ -398,6 +398,7 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         order.INDPRESPED = presence;
         if (message) user.answer(message);
         saved(order);
+        EXPECT_FALSE(order.INDPRESPED == "4" && user.messages().last().contains("Produto (CST)"));
     }
     company.change("EMPREINS", {{"ESTADOINS", "MG"}});
     for (const char* situation : {"200", "241"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});

@@ -272,20 +272,17 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
         "A SEFAZ RECUSARÁ A NOTA FISCAL: OS PRODUTOS FORAM VENDIDOS DENTRO DO ESTADO, E O ICMS DA VENDA NÃO PODE SER DEVOLVIDO DE OUTRO. INFORME O CLIENTE DA NOTA DEVOLVIDA, COM O ENDEREÇO QUE TINHA, E O CFOP DO PRÓPRIO ESTADO.",
         aboveRateOfReturn);
     if (order.INDPRESPED == "5" && order.purposeNumber() == 1)
-        tell(
-            "A SEFAZ RECUSARÁ A NOTA FISCAL: A VENDA FORA DO ESTABELECIMENTO PRECISA REFERENCIAR A NOTA DE REMESSA, E O SISTEMA NÃO A INFORMA.",
-            {order.campNOMENATPED});
+        warnings
+            << "A SEFAZ RECUSARÁ A NOTA FISCAL: A VENDA FORA DO ESTABELECIMENTO PRECISA REFERENCIAR A NOTA DE REMESSA, E O SISTEMA NÃO A INFORMA.";
     if (order.INDPRESPED == "4")
-        tell(
-            "A SEFAZ RECUSARÁ A NOTA FISCAL: A ENTREGA A DOMICÍLIO É SÓ DA NFC-e. ESCOLHA OUTRO INDICADOR DE PRESENÇA DO COMPRADOR.",
-            {order.campNOMENATPED});
+        warnings
+            << "A SEFAZ RECUSARÁ A NOTA FISCAL: A ENTREGA A DOMICÍLIO É SÓ DA NFC-e. ESCOLHA OUTRO INDICADOR DE PRESENÇA DO COMPRADOR.";
     if (isSentAbroadAsWithinCountry(order)) {
         const QString atCounter =
             " SE ELE COMPROU NO BALCÃO, ESCOLHA A OPERAÇÃO PRESENCIAL NO INDICADOR DE PRESENÇA DO COMPRADOR.";
-        tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O CLIENTE É DO EXTERIOR, E O CFOP " + order.campCODFISPED1 +
-                 " É DE OPERAÇÃO DENTRO DO PAÍS." +
-                 (destinationOfCfop(order.campCODFISPED1) == "1" ? atCounter : QString()),
-             {order.campNOMENATPED});
+        warnings << "A SEFAZ RECUSARÁ A NOTA FISCAL: O CLIENTE É DO EXTERIOR, E O CFOP " +
+                        order.campCODFISPED1 + " É DE OPERAÇÃO DENTRO DO PAÍS." +
+                        (destinationOfCfop(order.campCODFISPED1) == "1" ? atCounter : QString());
     }
     if (hasRule(state, StateRule::BenefitCode))
         tell(
