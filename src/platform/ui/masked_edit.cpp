@@ -154,13 +154,14 @@ void MaskedEdit::type(QChar character, int from, int selected) {
 QString MaskedEdit::take(const QString& pasted) {
     if (m_slots.isEmpty()) return EntryLine::take(pasted);
     // A whole one takes the place of all, and its marks may be others than those of the mask.
-    QString letters = pasted;
+    const QString text = isBlank() ? pasted.trimmed() : pasted;  // a blank would take the place of a digit
+    QString letters = text;
     letters.removeIf([](QChar character) { return !character.isLetterOrNumber(); });
     const bool isWhole = letters.size() == std::count_if(m_slots.begin(), m_slots.end(), isSlot);
     const int from = hasSelectedText() ? selectionStart() : cursorPosition();
     QString changed = isWhole ? blankText(m_slots) : withoutPart(from, int(selectedText().size())), left;
     qsizetype place = isWhole ? 0 : from;
-    for (const QChar character : isWhole ? letters : pasted) {
+    for (const QChar character : isWhole ? letters : text) {
         const qsizetype next = put(changed, m_slots, place, character);
         if (next == place && character.isLetterOrNumber()) left += character;
         place = next;
