@@ -424,7 +424,7 @@ void forEachDeliveryOf(int quote, bool isReturned, const std::function<void(cons
 
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work) {
     forEachDeliveryOf(quote, true, [&work](const Cursor& order) {
-        if (order.text("SITUAPED") == "S") work(order);
+        if (!isCancelledOrder(order)) work(order);
     });
 }
 

@@ -82,47 +82,51 @@ static TTKTBPEMSERePRO withTypedCfop(const Cursor& quote, const Cursor& item) {
 }
 
 namespace {
-// Of the current product: what was billed in advance for the order's quote, and what has left of it since.
+// What was billed in advance of a product, and what has left of it since.
 struct BilledGoods {
     std::map<int, std::pair<double, AgreedPrice>> bills;
-    double deliveredBefore = 0, deliveredByOthers = 0;
+    double deliveredBefore = 0, left = 0;
 };
 }  // namespace
 
-static BilledGoods billedGoods(const TmanFATURPED& order) {
+// By product, for the order's quote.
+static QMap<QString, BilledGoods> billedGoods(const TmanFATURPED& order, const QStringList& products) {
     const int quote = order.campNUMCOTPED, own = order.asLoaded ? order.campNUMEROPED : 0;
-    const QString product = ESTOQMAT.table.text("CODIGOMAT");
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    const auto quantityIn = [&](const Cursor& note) {
-        return item->seek({note.integer("NUMEROPED"), "M", product}) ? item->number("QTDITEPEM") : 0;
-    };
-    QList<std::pair<ReturnedSale, double>> returned;
+    QList<std::pair<ReturnedSale, int>> returned;
     forEachReturnOf(quote, [&](const Cursor& back) {
-        returned.append({ReturnedSale(back), quantityIn(back)});
+        returned.append({ReturnedSale(back), back.integer("NUMEROPED")});
     });
-    BilledGoods goods;
-    forEachOrderOf(quote, own, [&](const Cursor& other) {
+    QMap<QString, BilledGoods> billed;
+    const auto count = [&](const Cursor& other, const QString& product) {
         const int number = other.integer("NUMEROPED");
-        double quantity = quantityIn(other);
-        if (quantity == 0) return;
-        for (const auto& [sale, back] : returned)
-            if (sale.is(other)) quantity -= back;
+        double back = 0;
+        for (const auto& [sale, note] : returned)
+            if (sale.is(other) && item->seek({note, "M", product})) back += item->number("QTDITEPEM");
+        if (!item->seek({number, "M", product})) return;
+        const double quantity = item->number("QTDITEPEM") - back;
         const QString cfop = cfopOf(other, *item);
+        BilledGoods& goods = billed[product];
         if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)) {
             const TTKTBPEMSERePRO bill = productOf(*item);
             goods.bills[number] = {quantity,
                                    {priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM}};
+            goods.left += quantity;
         } else if (isDeliveredLater(cfop)) {
-            goods.deliveredByOthers += quantity;
+            goods.left -= quantity;
             if (own == 0 || number < own) goods.deliveredBefore += quantity;
         }
+    };
+    forEachOrderOf(quote, own, [&](const Cursor& other) {
+        for (const QString& product : products) count(other, product);
     });
-    return goods;
+    return billed;
 }
 
 std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
     if (order.campNUMCOTPED == 0 || !isDeliveredLater(order.campCODFISPED1)) return {};
-    const BilledGoods goods = billedGoods(order);
+    const QString product = ESTOQMAT.table.text("CODIGOMAT");
+    const BilledGoods goods = billedGoods(order, {product}).value(product);
     double delivered = goods.deliveredBefore;
     for (const auto& [quantity, price] : std::views::values(goods.bills)) {
         delivered -= quantity;
@@ -132,23 +136,21 @@ std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
 }
 
 QString warningOfUnbilledGoods(const TmanFATURPED& order) {
-    if (order.campNUMCOTPED == 0) return {};
-    const Position position(ESTOQMAT.table);
-    bool areBilled = false;  // with the quote's number
+    QMap<QString, double> leaving;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (isDeliveredLater(order.cfopOf(line))) leaving[line.PEM_CODMATPEM] = line.PEM_QTDITEPEM;
+    if (order.campNUMCOTPED == 0 || leaving.isEmpty()) return {};
+    const auto billed = billedGoods(order, leaving.keys());
+    // Their bill may not name the quote.
+    if (std::ranges::all_of(billed, [](const auto& goods) { return goods.bills.empty(); })) return {};
     QString unbilled;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        if (!isDeliveredLater(order.cfopOf(line)) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) continue;
-        const BilledGoods goods = billedGoods(order);
-        double left = -goods.deliveredByOthers;
-        for (const auto& bill : std::views::values(goods.bills)) left += bill.first;
-        areBilled |= !goods.bills.empty();
-        if (const double excess = FLOAT_ROUND(line.PEM_QTDITEPEM - qMax(left, 0.0), 4); excess > 0)
-            unbilled += "\r\n" + line.PEM_CODMATPEM + ": " + TRANSF(excess, "@T 99,999,999.9999");
-    }
-    return areBilled && !unbilled.isEmpty()
-               ? "SAI MAIS DO QUE FOI COBRADO ANTES, E NINGUÉM O PAGARIA:" + unbilled +
-                     "\r\nCobre-o num pedido de venda, e deixe neste só o que falta retirar."
-               : QString();
+    for (const auto& [product, quantity] : leaving.asKeyValueRange())
+        if (const double excess = FLOAT_ROUND(quantity - qMax(billed[product].left, 0.0), 4); excess > 0)
+            unbilled += "\r\n" + product + ": " + TRANSF(excess, "@T 99,999,999.9999");
+    return unbilled.isEmpty() ? unbilled
+                              : "SAI MAIS DO QUE FOI COBRADO ANTES:" + unbilled +
+                                    "\r\nSe não repõe o que o cliente devolveu, cobre-o num pedido de venda, "
+                                    "e deixe neste só o que falta retirar.";
 }
 
 static std::optional<AgreedPrice> agreedPrice(const TmanFATURPED& order) {

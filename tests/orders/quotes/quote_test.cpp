@@ -1473,6 +1473,7 @@ TEST_F(QuoteTest, WhoCancelsWhatWasBilledInAdvanceIsToldOfTheLorriesThatHaveLeft
 TEST_F(QuoteTest, WhatLeavesBeyondItsBillInAdvanceIsNamed) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 10);
     stored(quote);
@@ -1490,7 +1491,15 @@ TEST_F(QuoteTest, WhatLeavesBeyondItsBillInAdvanceIsNamed) {
     deliver(1, "5.102");  // and pays for it
     TmanFATURPED weighed = loaded(load);
     weighed.KTBPEDPRODUTOS[0].PEM_QTDITEPEM = 5.5;
-    saved(weighed);
+    issued(saved(weighed), 50);
+
+    // It is refused, and leaves again before the note of its return.
+    TmanFATURPED back = goodsOrder({{"A7", 5.5}});
+    back.campNUMCOTPED = 1;
+    back.campTIPONFPED = "E";
+    makeReturn(back, "1.202", 50);
+    saved(back);
+    deliver(5.5, "5.117");
 }
 
 TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsReturned) {
