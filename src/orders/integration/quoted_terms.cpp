@@ -388,7 +388,7 @@ QString quotedTermsForAll(const StoredOrder& order) {
 
 void keepWhatWasQuoted(TmanFATURPED& order) {
     order.campORIGENSPED = originsBeforeQuote(order);
-    const auto quote = quoteOf(order);
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     // Who has no terms of his own pays by those that are copied, unless they were the former customer's.
     QString& origins = order.campORIGENSPED;
     if (originOf(origins, Brought::Terms) == Origin::Quote && !quotedTermsForAll(order).isEmpty())
@@ -399,12 +399,13 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
         };
         leave(ProposedOfProduct::Cfop, line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped);
         leave(ProposedOfProduct::Description, kUsual);
-        // The quote may have the product no more. A list price with a discount is as good as a typed one.
-        const auto item = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? quotedProduct(quote) : nullptr;
-        const TTKTBPEMSERePRO quoted = item ? productOf(*item) : TTKTBPEMSERePRO();
+        // The quote may have the product no more, and has it still in the history. A list price with a discount
+        // is as good as a typed one.
+        const bool isKnown = item->seek({order.campNUMCOTPED, "C", line.PEM_CODMATPEM});
+        const TTKTBPEMSERePRO quoted = isKnown ? productOf(*item) : TTKTBPEMSERePRO();
         const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM &&
                                !quoted.PEM_INFORMADOS.startsWith(kOfCustomer),
-                   isTyped = !item || quoted.PEM_INFORMADOS.startsWith(kTyped);
+                   isTyped = !isKnown || quoted.PEM_INFORMADOS.startsWith(kTyped);
         if (isReduced || (isTyped && line.PEM_CODPREPEM.isEmpty())) leave(ProposedOfProduct::Price, kUsual);
     }
 }

@@ -8,10 +8,12 @@
 #include "framework/codes/dates.h"
 #include "framework/state/ini.h"
 #include "framework/state/state.h"
+#include "framework/tables/records.h"
 #include "order_forms/quotes/quote_grid.h"
 #include "order_forms/quotes/quote_query.h"
 #include "order_forms/typing/order_entry.h"
 #include "orders/integration/cancellation.h"
+#include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_save.h"
@@ -511,11 +513,15 @@ TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextTha
     user.answer("Confirma o faturamento", "Sim");
     EXPECT_TRUE(CTV_ATUALIZA_MANUT_KMENS(quote, "F", {}));
     change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 110}});
-    for (const int copied : {1, 2}) {
+    const auto duplicate = [this](int number) {
         user.answer("Confirma Duplicação", "Sim");
-        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, copied) && OrderEntry().FATURPED_DUPLICACAO(0));
-    }
-    for (const int number : {2, 3}) {
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_DUPLICACAO(0));
+    };
+    for (const int number : {1, 2}) duplicate(number);
+    // Its items stay when it goes to the history.
+    EXPECT_TRUE(seekQuote(1) && removeRecord(DMFATURA.TBFATURCTV));
+    duplicate(1);
+    for (const int number : {2, 3, 4}) {
         user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
             user.type("TXTCODCLIPED", "C2");
             user.press("BTNOK");
