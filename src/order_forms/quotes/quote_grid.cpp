@@ -137,7 +137,12 @@ bool takeWhatCanBeSold(StoredQuote& quote) {
 // What takes the place of a cancelled one costs as much.
 QString tellOfFormerPrices(const StoredQuote& quote) {
     if (quote.SITUACTV == "N") return {};
-    return remarkOnFormerPrices(quote.KTBCTVPRODUTOS, [&quote](const TTKTBPEMSERePRO& line) {
+    TKTBPEMSERePRO products = quote.KTBCTVPRODUTOS;
+    for (auto& line : products)  // typed as a table had it, which is the only one to have a price
+        if (QChar& by = proposerOf(line, ProposedOfProduct::Price);
+            by == kTyped && line.PEM_CUSDIGPEM == line.CTV_PRECOVENCTV)
+            by = kUsual;
+    return remarkOnFormerPrices(products, [&quote](const TTKTBPEMSERePRO& line) {
         const double price = isFree(quote, line) ? 0 : listPriceToday(quote, line);
         return cents(line.PEM_VALITEPEM * ratio(price, line.PEM_CUSDIGPEM));  // with its discount
     });

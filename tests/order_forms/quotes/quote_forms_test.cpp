@@ -1391,11 +1391,15 @@ TEST_F(QuoteFormsTest, WhoCopiesLastMonthsQuoteReadsThatItNamesLastMonthsPurchas
     });
 }
 
-// A shop's order for the summer was that of last year, at last year's prices.
+// A shop's order for the summer was that of last year, at last year's prices. What only a table has a price for
+// may have been typed as it stands there.
 TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince) {
+    change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 0}});
+    company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+    company.add("ESTOQMPR", {{"CODMATMPR", "M3"}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 100}});
     TmanFATURCTV quote = emptyQuote();
-    for (const auto& [product, by] : {std::pair{"A7", kUsual}, {"M3", kUsual}, {"Z1", kTyped}})
-        quoteProduct(quote, product, 10).PEM_INFORMADOS = by;
+    for (const auto& [product, price] : {std::pair{"A7", 100}, {"M3", 100}, {"Z1", 95}})
+        quoteProduct(quote, product, 10, price);
     stored(quote);
     const auto copy = [&](const char* question) {
         user.answer(question, "Não");
@@ -1406,7 +1410,7 @@ TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince
         EXPECT_FALSE(copy("No. da Cotação: 1"));
         for (const char* product : {"A7", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
         copy("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.");
-        change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 50}});
+        change("ESTOQMPR", {"M3", "ATACADO"}, {{"PREVENMPR", 50}});
         copy("mudaram desde então: A7, M3.\nPelos de hoje custaria 450,00 a menos.");
         change("FATURCTV", {1}, {{"SITUACTV", "N"}});
         EXPECT_FALSE(copy("No. da Cotação: 1"));
