@@ -47,7 +47,7 @@ QString remarkOnFormerPrices(const TKTBPEMSERePRO& products,
     double rise = 0;
     for (TTKTBPEMSERePRO line : liveLines(products)) {
         const QChar by = proposerOf(line, ProposedOfProduct::Price);
-        if ((by != kUsual && by != kOfCustomer && by != kOfTable) || hasEnded(line)) continue;
+        if (by == kTyped || by == kUnknown || hasEnded(line)) continue;
         const double value = valueToday(line), more = cents(value - line.PEM_VALITEPEM);
         if (value == 0 || more == 0) continue;
         changed << line.PEM_CODMATPEM;

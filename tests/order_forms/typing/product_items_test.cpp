@@ -124,6 +124,17 @@ TEST_F(ProductItems, WhoRepeatsAnOrderReadsWhichPricesHaveRisenSince) {
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
 }
 
+TEST_F(ProductItems, WhoRepeatsWhatWasOnceQuotedReadsThemToo) {
+    addQuote("5.102", {{"A7", ""}});
+    deliverQuoted("C1", "A7||10||");
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 105}});
+    for (const auto& [copied, question] :
+         {std::pair{1, "Confirma Duplicação"}, {2, "então: A7.\nPelos de hoje custaria 50,00 a mais."}}) {
+        user.answer(question, "Sim");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, copied) && OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+}
+
 TEST_F(ProductItems, WhatADiscountHasMadeFreeIsFreeForAnotherCustomerToo) {
     for (const auto& [customer, price] : {std::pair{"C1", 70}, {"C2", 80}})
         company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", "A7"}, {"PREVENTPR", price}});
