@@ -28,12 +28,12 @@ bool LeftOut::accept(bool isAnyLeft) const {
     QString text = isAnyLeft ? "A CÓPIA FICA SEM O QUE NÃO PODE SER VENDIDO AGORA."
                              : "NENHUM PRODUTO PODE SER VENDIDO AGORA.";
     if (!ended.isEmpty()) text += "\r\nInativo ou bloqueado para venda: " + ended.join(", ");
-    if (!missing.isEmpty()) text += "\r\nFalta no estoque: " + missing.join(", ");
     // Many a clerk copies a wrong note first, and cancels it then. A loan is copied when it comes home.
+    if (!missing.isEmpty())
+        text += "\r\nFalta no estoque: " + missing.join(", ") +
+                "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.";
     if (areLent)
-        text += "\r\nO que está com o cliente volta num pedido novo, com o preço e os impostos da remessa.";
-    else if (!missing.isEmpty())
-        text += "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.";
+        text += "\r\nO que ainda está fora volta num pedido novo, com o preço e os impostos da remessa.";
     for (const auto& [reason, products] : untaxed.asKeyValueRange())
         text += "\r\n" + reason + "\r\nProdutos: " + products.join(", ");
     if (isAnyLeft) text += "\r\nConfira na cópia o frete, os volumes e os pesos.";

@@ -693,7 +693,8 @@ static bool takeWhatCanBeSold(Order& order) {
         if (!fault.isEmpty()) return leaveOut(left.untaxed[fault]);
         // Shortages are told together, unless the clerk decides about each.
         if (hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
-        left.areLent |= !isSoldAnew(order.cfopOf(line));
+        const QString& cfop = order.cfopOf(line);
+        left.areLent |= !isSoldAnew(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
         return leaveOut(left.missing);
     });
     if (left.isEmpty()) return true;

@@ -1133,7 +1133,7 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     // Or he tries them.
     change("FATURPEM", {4, "M", "A7"}, {{"CODFISPEM", "5.912"}});
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("Falta no estoque: A7\nO que está com o cliente volta num pedido novo");
+    user.answer("quando ela é cancelada.\nO que ainda está fora volta num pedido novo");
     EXPECT_TRUE(duplicate(4, 0));
 }
 
