@@ -308,7 +308,10 @@ QString ProductBesideMain::withoutHisLetter() const {
 std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     const TypedCfop& typed = passing.typed;
     const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
-    const auto kind = goodsUnder(own, told);
+    const auto kind = goodsUnder(own, told), next = goodsOf(main);
+    // Who has a letter for withheld gifts gives others away without it.
+    if (!kind && next && !variantFor(own, KindOfGoods::WithheldHere, {}).isEmpty())
+        return withoutSubstitution(*next);
     const bool isWithheldHere =
         kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);
     return isWithheldHere ? KindOfGoods::WithheldHere : kind;

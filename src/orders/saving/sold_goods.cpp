@@ -139,8 +139,7 @@ std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main) {
     const bool isPlainSale = isUsualSale(own) && own.mid(5).isEmpty();
     if (!isPlainSale && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
     const std::optional<KindOfGoods> goods = goodsOf(own);
-    const bool isVariant = own != main && own.left(5) == main.left(5);
-    if (!goods) return isVariant && isForWithheldGoods(main) ? KindOfGoods::Bought : goods;
+    if (!goods) return goods;
     // Transfers and returns have one code for both.
     if (goods == KindOfGoods::WithheldHere && withholds(own)) return KindOfGoods::BoughtSubstituted;
     const KindOfGoods plain = withoutSubstitution(*goods);

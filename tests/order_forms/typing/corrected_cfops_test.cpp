@@ -289,6 +289,16 @@ TEST_F(CorrectedCfops, UnderAVariantForWhatWasWithheldEarlierAreNoOtherGoods) {
         EXPECT_EQ(cfopsOf(given), next);
     }
 
+    // Books led a consignment, and all came back. The rest of it is sold.
+    addCfop("5.917E", {{"OPERAFIS", "O"}, {"CSTICMFIS", "040"}});
+    for (const auto& [main, sold] :
+         {std::pair{"5.405", "5.405 5.102"}, {"5.102", "5.405 5.102"}, {"5.101", "5.405 5.101"}}) {
+        TmanFATURPED left = typedOrder("SP", "5.917E 5.917A 5.917");
+        left.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+        correct(left, {"SP", main});
+        EXPECT_EQ(cfopsOf(left).section(' ', 1), sold);
+    }
+
     // Bolts that a factory sells beside its gates are billed without IPI before they leave, or are sold after all.
     // Those that it sells by order of the buyer have a variant, too.
     addCfop("5.119A", {{"CSTICMFIS", "060"}});
