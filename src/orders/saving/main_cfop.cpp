@@ -157,13 +157,11 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
 
 // Whether any of the products goes with the main CFOP when that becomes the next one. Not so where each has
 // one of its own, as when it is only typed right after them. Those that had it may have been deleted since:
-// what is left goes with it, unless something has the next one already. What was sold beside it is sold to
-// another customer as he buys it.
-static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSERePRO& products,
-                       bool isForAnother) {
+// what is left goes with it, unless something has the next one already.
+static bool isFollowed(const QString& main, const QString& next, const TKTBPEMSERePRO& products) {
     const auto hasMainOne = [&](const auto& line) { return isUnderMain(line, main); };
     const auto hasNextOne = [&](const auto& line) { return line.PEM_CODFISPEM == next; };
-    return (isForAnother && isUsualSale(next)) || std::ranges::any_of(liveLines(products), hasMainOne) ||
+    return std::ranges::any_of(liveLines(products), hasMainOne) ||
            (std::ranges::any_of(products, hasMainOne) &&
             std::ranges::none_of(liveLines(products), hasNextOne));
 }
@@ -299,8 +297,8 @@ struct ProductBesideMain {
 // The letter of a customer's own code is for him alone, unless the next one has it, too.
 QString ProductBesideMain::withoutHisLetter() const {
     const QString &typed = passing.own, ending = typed.mid(5);
-    const bool isForHim = passing.isForAnother && isLetterOf(passing.typed.ofCustomer, ending) &&
-                          ending != main.mid(5) && ending != his.mid(5);
+    const bool isForHim =
+        isLetterOf(passing.typed.ofCustomer, ending) && ending != main.mid(5) && ending != his.mid(5);
     return isForHim ? withoutLetter(typed) : typed;
 }
 
@@ -452,10 +450,9 @@ static QStringList leaveSubstitution(const QString& main, TKTBPEMSERePRO& produc
 ChangedMain changedMain(const QString& customer, const QString& main, const std::optional<TypedCfop>& typed,
                         const QString& formerCustomer, const QString& former,
                         const TKTBPEMSERePRO& formerProducts) {
-    const bool isForAnother = customer != formerCustomer;
     ChangedMain change{main, former, typedMain(typedFor(formerCustomer, former), formerProducts), {}};
     if (typed != change.formerTyped) change.typed = typed;
-    if (!isFollowed(former, main, formerProducts, isForAnother)) change.formerTyped.main.clear();
+    if (!isFollowed(former, main, formerProducts)) change.formerTyped.main.clear();
     CONTACLI.seekOrNone({customer});
     return change;
 }
