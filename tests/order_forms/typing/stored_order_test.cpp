@@ -262,6 +262,27 @@ TEST_F(StoredOrders, DuplicateOfACancelledOrderIsForTheSameMonth) {
               "03/2026||02/04/2026|02/04/2026");
 }
 
+// Until that day is over. Goods are paid with the month in which they are delivered again.
+TEST_F(StoredOrders, DuplicateOfCancelledWorkIsPaidWithItsMonth) {
+    company.add("FATURTCP",
+                {{"CODIGOTCP", "MES"}, {"TIPOTCP", "M"}, {"TOTPARCTCP", 1}, {"CONDTCP", packDays({10})}});
+    for (const bool isWork : {true, false}) {
+        znGERAL.DATADIA = QDate(2026, 3, 31);
+        TmanFATURPED order = isWork ? serviceOrder(100) : goodsOrder();
+        order.campCODTCPPED = "MES";
+        order.campDBASFATPED = znGERAL.DATADIA;
+        order = issued(saved(order), isWork ? 77 : 78);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        for (const QDate today : {QDate(2026, 4, 2), QDate(2026, 4, 11)}) {
+            znGERAL.DATADIA = today;
+            user.answer("Confirma Duplicação", "Sim");
+            EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+        }
+    }
+    EXPECT_EQ(rows("FATURPED", "VECTOPED"),
+              "10/04/2026;10/04/2026;10/05/2026;10/04/2026;10/05/2026;10/05/2026");
+}
+
 // Or its note would prove the export of the last plates once more, and that of the next ones to nobody.
 TEST_F(StoredOrders, DuplicateOfAnExportNamesTheNoteOfTheReceivedGoodsOnlyInPlaceOfACancelledOne) {
     addCfop("7.501");
