@@ -4,6 +4,8 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QGroupBox>
+#include <QListWidget>
+#include <QMessageBox>
 #include <QScopedValueRollback>
 #include <QTabWidget>
 #include <random>
@@ -20,8 +22,10 @@
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/proposals.h"
 #include "parties/customer_prices.h"
 #include "parties/customers.h"
+#include "products/catalogue/prices.h"
 #include "support/lines.h"
 #include "support/quote_company.h"
 #include "support/resolute_user.h"
@@ -43,9 +47,9 @@ constexpr const char *kCustomer = "TXTCODCLIPED|TXTCODCLICTV", *kTerms = "TXTCOD
                      *kFreightMode = "CMBCODFRETPED|CMBCODFRETCTV", *kFreight = "TXTVALFREPED|TXTVALFRECTV",
                      *kInsurance = "TXTVALSEGPED|TXTVALSEGCTV", *kPurpose = "RADFINANFEPED",
                      *kDestination = "RADDESTMERPED|RADDESTMERCTV", *kReturnedNote = "TXTNFREFEPED",
-                     *kItsDay = "TXTDTREFEPED";
+                     *kItsDay = "TXTDTREFEPED", *kAdvance = "TXTPREREFEPED";
 const QList<Field> kHeader{
-    {kCustomer, "C1|C2|C3"},
+    {kCustomer, "C1|C2|C3|C4"},
     {kTerms, "||1X|2X|3X"},
     {kBaseDay, "05/03/2026|10/03/2026"},
     {kMeans, "|||15 - Boleto Bancário"},
@@ -69,10 +73,11 @@ const QList<Field> kHeader{
     {"CMBTPTRANSPED|CMBTPTRANSCTV", ""},
     {kPurpose, ""},
     {kReturnedNote, ""},
-    {kItsDay, ""}};
+    {kItsDay, ""},
+    {kAdvance, "||SINAL"}};
 const QList<Field> kOfProducts{{"TXTCODTDEPEM", "|01|02"},
                                {"TXTQTDITEPEM", "1|7,5|10"},
-                               {"TXTCUSDIGPEM", "||80|99,99"},
+                               {"TXTCUSDIGPEM", "||80|99,99|F8"},
                                {"TXTCODFISPEM", "||#.949|#.102I"},
                                {"TXTVALDCOMPEM", "||5,00"}};
 const QList<Field> kOfServices{{"TXTQTDITESER|TXTQTDITEPEM", "1|7,5|10"},
@@ -103,12 +108,16 @@ const Form kProductOrder{"TFRMPEDINCALTPRODUTOS", {kProducts}},
     kServiceOrder{"TFRMPEDINCALTSERVICOS", {kServices}},
     kQuote{"TFRMFATURCTVINCALT", {kProducts, kServices}, true};
 
+constexpr const char* kOfTable = "F8";  // a price that is chosen from a table
+constexpr const char* kCustomers[] = {"C1", "C2", "C3", "C4"};
+
 // By names of controls, those of an item behind its code: "A7/TXTQTDITEPEM".
 using Values = QMap<QString, QString>;
 
 // Customers, terms and cities have something of their own or not, as the dice fall; and somebody types there.
 struct Office : QuoteCompany {
-    explicit Office(unsigned seed) {
+    // Copies, and orders from quotes or files, propose equal instalments again.
+    explicit Office(unsigned seed, bool splitsByHand = false) {
         std::mt19937 random(seed);
         const auto either = [&random](const char* one, const char* other = "") {
             return random() % 2 ? one : other;
@@ -125,12 +134,13 @@ struct Office : QuoteCompany {
             stored(quote);
         }
         znGERAL.KISTEMRECIBOdeLOCACAO = true;
-        company.change("FATURINS", {{"CODTCPINS", "1X"}, {"CODTRANS", "T1"}});
-        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") &&
-                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));
+        company.change("FATURINS", {{"CODTCPINS", "1X"}, {"CODTRANS", "T1"}, {"CODCOMINS", "BOL"}});
+        const QString usual = random() % 3 ? ".102" : either(".405", ".102I");
+        EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, '5' + usual) &&
+                    ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, usual == ".405" ? "6.102" : '6' + usual));
         EXPECT_TRUE(GRAVAFLAG(flg16EMPTEMVEN, "S") && GRAVAFLAG(flg19DESTMERINS, "I"));
+        addCfop("5.405", {{"CSTIPIFIS", "53"}, {"NATUREFIS", "REVENDA"}});
         for (const QString state : {"5", "6"}) {
-            addCfop(state + ".405", {{"CSTIPIFIS", "53"}, {"NATUREFIS", "REVENDA"}});
             addCfop(state + ".949", {{"CSTICMFIS", "040"}});
             addCfop(state + ".152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}, {"NATUREFIS", "TRANSFERÊNCIA"}});
         }
@@ -138,13 +148,17 @@ struct Office : QuoteCompany {
         company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
         change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 55}});
         company.add("LIVROSER", {{"CODSERSMU", "1702"}, {"NOMESMU", "DIGITAÇÃO"}, {"ALIQISSSMU", 5}});
+        company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
+        for (const char* product : {"A7", "M3", "Z1"})
+            company.add("ESTOQMPR", {{"CODMATMPR", product}, {"CODPREMPR", "ATACADO"}, {"PREVENMPR", 70}});
         company.add("FATURTRA", {{"CODTRANS", "T2"}, {"PLACATRA", "ABC-1234"}, {"ESTPLACTRA", "PR"}});
         company.add("FATURTRA", {{"CODTRANS", "CORREIO"}});  // takes the orders of files
         company.add("FATURVEN", {{"CODIGOVEN", "V1"}, {"COMISVEN", 3}});
         company.add("FATURVEN", {{"CODIGOVEN", "V2"}, {"COMISVEN", 1}});
         company.add("CONTATCO", {{"CODIGOTCO", "BOL"}});
         change("FATURTCP", {"2X"}, {{"INFPAGTCP", either("15")}});
-        change("FATURTCP", {"3X"}, {{"INFPAGTCP", either("90")}});
+        change("FATURTCP", {"3X"},
+               {{"INFPAGTCP", either("90")}, {"FLAG_TCP", splitsByHand ? either("S") : ""}});
         change("CONTAMUN", {"SÃO PAULO", "SP"}, {{"RETISSMUN", either("S")}});
         change("CONTAMUN", {"CURITIBA", "PR"}, {{"RETISSMUN", either("S")}});
         company.add("CONTACLI", {{"CODIGOCLI", "C3"},
@@ -155,39 +169,53 @@ struct Office : QuoteCompany {
                                  {"CIDADECLI", "SÃO PAULO"},
                                  {"ESTADOCLI", "SP"},
                                  {"FLAG_CLI", QString(15, ' ') + "N"}});
-        for (const char* customer : {"C1", "C2", "C3"}) {
+        company.add("CONTACLI", {{"CODIGOCLI", "C4"},
+                                 {"RAZSOCCLI", "PREFEITURA"},
+                                 {"SITUATICLI", "A"},
+                                 {"CGCCLI", "11222333000181"},
+                                 {"INSCRCLI", "ISENTO"},
+                                 {"CIDADECLI", "SÃO PAULO"},
+                                 {"ESTADOCLI", "SP"}});
+        for (const char* customer : kCustomers) {
+            const QString withholding = QString(either("SS  S S")).leftJustified(15),
+                          paysIcms = customer < QString("C3") ? "S " : "N ";
             change("CONTACLI", {customer},
                    {{"NOMECONCLI", either("MARIA", "RUI")},
                     {"CODTCPCLI", either("2X")},
                     {"CODTRACLI", either("T2")},
                     {"CODVENCLI", either("V1", "V2")},
                     {"CODCOMCLI", either("BOL")},
-                    {"FLAG_CLI", QString(15, ' ') + (customer == QString("C3") ? "N " : "S ") + either("S")},
-                    {"CODFISCLI", either(customer == QString("C2") ? "6.405" : "5.405")}});
-            company.add("CONTATPR",
-                        {{"CODCLITPR", customer}, {"CODMATTPR", either("A7", "M3")}, {"PREVENTPR", 33}});
+                    {"FLAG_CLI", withholding + paysIcms + either("S", " ") + either("S")},
+                    {"CODFISCLI", either(customer == QString("C2") ? "6.403" : "5.405")}});
+            company.add("CONTACOM", {{"CLIFORCOM", customer},
+                                     {"REFECOM", "SINAL"},
+                                     {"TIPOCOMCOM", "R"},
+                                     {"SITUACOM", "T"},
+                                     {"VALTITCZ", 50},
+                                     {"VALLIQCZ", 50}});
+            const auto price = random() % 3 ? std::pair("PREVENTPR", 33) : std::pair("PERCPRETPR", 10);
+            company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", either("A7", "M3")}, price});
         }
         znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
         company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
         znGERAL.TIPOEMPSIM = either("N", "M");
         change("ESTOQRED", {"01", "TD"}, {{"PERICMCRED", 33.33}, {"STRPERRED", 40}, {"PICMFCPRED", 2}});
         const QString reduced = either("000", "020"), substituted = either("000", "010"),
-                      inSimples = either("101", "202");
+                      inSimples = either("101", "202"), ofOthers = hasMargins(seed) ? inSimples : "101";
         for (const char* situation : {"010", "020"}) company.add("ESTOQTRI", {{"CODIGOTRI", situation}});
+        change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", substituted}, {"CSOSNFIS", inSimples}});
         for (const QString state : {"5", "6"}) {
             change("LIVROFIS", {state + ".102"}, {{"CSTICMFIS", reduced}});
-            change("LIVROFIS", {state + ".405"}, {{"CSTICMFIS", substituted}});
             addCfop(state + ".102I", {{"CSTICMFIS", reduced}, {"NATUREFIS", "IMPORTADOS"}});
             addCfop(state + ".403", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
-            for (const QString cfop : {".102", ".102I", ".403", ".405", ".910", ".949", ".152"})
+            for (const QString cfop : {".102", ".102I", ".403", ".910", ".949", ".152"})
                 change("LIVROFIS", {state + cfop},
-                       {{"CSOSNFIS", hasMargins(seed) || cfop.startsWith(".4") ? inSimples : "101"}});
+                       {{"CSOSNFIS", cfop == ".403" ? QString("202") : ofOthers}});
         }
         // The company may withhold the ICMS of some goods for a customer's state, and cities have own rates.
         company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
         company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
         if (!hasMargins(seed)) change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
-        if (random() % 2) change("CONTACLI", {"C2"}, {{"CODFISCLI", "6.403"}});
         for (const char* service : {"1401", "1702"}) {
             change("LIVROSER", {service}, {{"CODSERFED", either("07.10", "14.01")}});
             if (random() % 2)
@@ -215,6 +243,10 @@ struct Office : QuoteCompany {
         if (qobject_cast<const QComboBox*>(&control) || qobject_cast<const QGroupBox*>(&control))
             return user.choose(name, value);
         user.focus(name);
+        if (value == kOfTable) {
+            user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+            return user.key(Qt::Key_F8);
+        }
         user.key(Qt::Key_A, Qt::ControlModifier);
         user.key(Qt::Key_Delete);
         user.typeHere(value);
@@ -223,17 +255,20 @@ struct Office : QuoteCompany {
     // What isn't there yet; tells whether there was anything.
     bool type(const QList<Field>& fields, const Values& values, const QString& item = {}) {
         bool hasTyped = false;
+        const bool hasTablePrice = !isPricedForCustomer(seen[kCustomer], item.section('/', 0, 0));
         for (const Field& field : fields) {
             const QString key = item + field.names, name = nameOf(field.names);
             if (name.isEmpty() || !user.findWidget(name).isEnabled() || !values.contains(key) ||
-                values[key] == user.text(name).trimmed())
+                values[key] == user.text(name).trimmed() || (values[key] == kOfTable && !hasTablePrice))
                 continue;
             typeInto(name, values[key]);
             hasTyped = true;
         }
         for (const Field& field : fields)
             if (const QString name = nameOf(field.names); !name.isEmpty())
-                seen[item + field.names] = user.text(name).trimmed();
+                seen[item + field.names] = hasTablePrice && values.value(item + field.names) == kOfTable
+                                               ? kOfTable
+                                               : user.text(name).trimmed();
         return hasTyped;
     }
     void typeItems(const Items& items, const Values& values) {
@@ -254,8 +289,19 @@ struct Office : QuoteCompany {
             seen[code] = code;
         }
     }
+    // What he has paid before, which takes a window of its own.
+    void typeAdvance(const Values& values) {
+        if (values.value(kAdvance) == seen.value(kAdvance)) return;
+        user.inForm("TFRMCOMINTEGRACAOFATURA", [&] {
+            if (!values.value(kAdvance).isEmpty()) user.press("CHKAPRESENTABAIXADOS");
+            type({{kAdvance, ""}}, {{kAdvance, values.value(kAdvance)}});
+            user.press("BTNOK");
+        });
+        user.press("BTNRECEBER");
+    }
     void typeForm(const Form& form, const Values& values) {
         type(kHeader, values);
+        typeAdvance(values);
         for (const Items& items : form.items) {
             if (form.isQuote) {
                 typeItems(items, values);
@@ -272,6 +318,7 @@ struct Office : QuoteCompany {
     void enter(
         const Form& form, const QList<Values>& attempts, TfmINCALT mode = fmINCLUSAO, int order = 1,
         const std::function<void()>& more = [] {}) {
+        user.isSplitting = !attempts.isEmpty();
         const auto work = [&] {
             for (const Values& values : attempts) typeForm(form, values);
             more();
@@ -299,7 +346,7 @@ struct Office : QuoteCompany {
             found.removeAll(right.value(names));
             return found;
         };
-        for (const QString& customer : others(kCustomer, {"C1", "C2", "C3"})) {
+        for (const QString& customer : others(kCustomer, {"C1", "C2", "C3", "C4"})) {
             change("CONTACLI", {customer},
                    {{"NOMECONCLI", "EVA"},
                     {"CODTCPCLI", "3X"},
@@ -326,9 +373,11 @@ struct Office : QuoteCompany {
                 {kCfop, own("CODFISCLI")}};
     }
 
-    // All columns but those that tell when a document was typed and altered, and these.
+    // All columns but those that tell when a document was typed and altered, and these. How a product's CFOP
+    // and the price below a customer's own one have come about only counts for the next customer.
     QSet<QString> records(const QString& leftOut = {}) const {
-        const QRegularExpression others("^(HORA|HORSOL|DATAALT|QUEMALT" + leftOut + ")");
+        const QRegularExpression others("^(HORA|HORSOL|DATAALT|QUEMALT|CFODIG|VUNIENT|CODPRE" + leftOut +
+                                        ")");
         QSet<QString> found;
         for (const char* table : {"FATURPED", "FATURCTV", "FATURPEM", "FATURPAR", "CONTACOM", "ESTOQMAT",
                                   "ESTOQMOV", "LIVRON03", "LIVROMER", "CONTBLOG", "CONTBINT"}) {
@@ -346,6 +395,11 @@ struct Office : QuoteCompany {
                     if (column == "FLAG_PED")
                         for (const auto origin : {flg48a50ORIGENS, flg58a60ORIGENS, flg31a40PEDIDOARQ})
                             value = withFlag(withoutPlace(flg51a56INFORMADOS), origin, {});
+                    if (column == "FLAG_PEM") {
+                        QString letters = flagOf(value, flg13a15INFORMADOS);
+                        value = withFlag(value, flg13a15INFORMADOS,
+                                         letters.replace(int(ProposedOfProduct::Cfop), 1, ' '));
+                    }
                     if (column == "FLAG_CTV")
                         value = withFlag(withoutPlace(flg14a17INFORMADOS), flg20a25ORIGENS, {});
                     found << QString("%1 %2 %3: ").arg(table).arg(row).arg(column) + value;
@@ -359,8 +413,35 @@ struct Office : QuoteCompany {
         return found;
     }
 
+    // Some answers are always the same.
+    struct Clerk : TestUser {
+        using TestUser::answer;
+        int answer(QDialog& dialog) override {
+            if (const auto* box = qobject_cast<QMessageBox*>(&dialog);
+                box && box->text().contains("O ADIANTAMENTO "))
+                answer(box->text());
+            if (dialog.findChild<QWidget*>("GRPPARCELAS"))
+                inForm("TFRMPEDFATURAMENTO", [this] { typeInstalments(); });
+            return TestUser::answer(dialog);
+        }
+        // 10.00 each, and the last one pays the rest.
+        void typeInstalments() {
+            auto& list = find<QListWidget>("LBXPARC");
+            double rest = text("LBLVALASERRATEADO").remove('.').replace(',', '.').toDouble();
+            for (int last = list.count() - 1, each = 0; isSplitting && each <= last; ++each) {
+                list.setCurrentRow(each);
+                press("BTNCORRIGE");
+                type("TXTVALTOTPAR", QString::number(each < last ? 10 : rest, 'f', 2).replace('.', ','));
+                press("BTNOKPARC");
+                rest -= 10;
+            }
+            press("BTNOK");
+        }
+        bool isSplitting = true;
+    };
+
     const Accounting accounting{company};
-    TestUser user;
+    Clerk user;
     Values seen;  // in the document, when its windows were left
 };
 
@@ -390,10 +471,18 @@ struct Corrections : testing::TestWithParam<const Form*> {
         if (!Office::hasMargins(seed) && cfop.isEmpty() && form.items[0].codes.contains("M3"))
             cfop = "#.102I";
         values.removeIf([&](const auto& value) {
-            return value.value().isEmpty() || (customer == "C3" && value.value() == "Revenda");
+            return value.value().isEmpty() || (customer >= "C3" && value.value() == "Revenda");
         });
-        for (QString& value : values) value.replace('#', customer == "C2" ? '6' : '5');
+        for (QString& value : values)
+            value.replace('#', customer == "C2" ? '6' : '5').replace("6.405", "6.403");
         return values;
+    }
+
+    // Discounts from a chosen table's price are judged by that, also when another price is typed afterwards.
+    static void keepToTablesOf(const Values& right, Values& mistaken) {
+        mistaken.removeIf([&right](const auto& value) {
+            return value.value() == kOfTable && right.value(value.key()) != kOfTable;
+        });
     }
 
     // What is typed into a stored document that was one of these. It keeps what was not the wrong customer's
@@ -410,7 +499,9 @@ struct Corrections : testing::TestWithParam<const Form*> {
     static void expectRecords(const QSet<QString>& found, const QSet<QString>& expected, const char* when) {
         // Texts of items that are gone stay, and nobody reads them.
         static const QRegularExpression noText("^(?!text)");
-        QStringList differences = (expected - found).values() + (found - expected).values().filter(noText);
+        QStringList differences;
+        for (const QString& record : expected - found) differences << record + " <== right";
+        differences += (found - expected).values().filter(noText);
         differences.sort();
         EXPECT_EQ(differences.join('\n').toStdString(), "") << when;
     }
@@ -425,6 +516,7 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
     Values wrong = typed(document(meant)), worse = typed(document(meant));
     wrong[kQuoteNumber] = QString::number(random() % 3);
     worse[kQuoteNumber] = QString::number(random() % 3);
+    for (Values* mistaken : {&wrong, &worse}) keepToTablesOf(right, *mistaken);
     QString typing;
     QDebug(&typing) << "seed" << seed << "\nright:" << right << "\nwrong:" << wrong << "\nworse:" << worse;
     SCOPED_TRACE(typing.toStdString());
@@ -432,7 +524,7 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
     Values atOnce, correction, ofStored;
     QSet<QString> expected;
     {
-        Office office(seed);
+        Office office(seed, true);
         const Values proposed = Office::proposalsFor(right[kCustomer]);
         office.enter(form, {right});
         atOnce = office.seen;
@@ -444,7 +536,7 @@ TEST_P(Corrections, LeaveNoTraceOfMistakes) {
         ofStored = correctionOf(office.seen, proposed, {right, wrong, worse});
     }
     for (const bool isStored : {false, true}) {
-        Office office(seed);
+        Office office(seed, true);
         if (isStored) wrong.remove(kQuoteNumber);  // what was stored with a quote keeps its terms
         office.enter(form, isStored ? QList{wrong} : QList{wrong, worse, correction});
         if (isStored) {
@@ -465,11 +557,11 @@ TEST_P(Corrections, WhoMistypesOneFieldForAMomentLosesNothingElse) {
     SCOPED_TRACE(typing.toStdString());
     QSet<QString> expected;
     {
-        Office office(seed);
+        Office office(seed, true);
         office.enter(form, {right});
         expected = office.records();
     }
-    Office office(seed);
+    Office office(seed, true);
     office.enter(form, {right}, fmINCLUSAO, 1, [&] {
         const Values seen = office.seen;
         for (const char* names : {kQuoteNumber, kCarrier, kSalesman, kTerms, kCustomer})
@@ -537,10 +629,12 @@ struct Origins : Corrections {
         values["M3/TXTCODFISPEM"] = values["Z1/TXTCODFISPEM"] = "";
         values[kCarrier] = "T1";
         values[kBaseDay] = "05/03/2026";  // the terms of a copy count from today
+        values.remove(kAdvance);          // was for the order that is copied
         return typed(values);
     }
 
     Values right = sale();
+    const testing::ScopedTrace trace{__FILE__, __LINE__, QDebug::toString(right).toStdString()};
     const Form quote{kQuote.window, form.items, true};
 };
 
@@ -548,10 +642,11 @@ TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
     const bool isCfopProposed = random() % 2;
     if (isCfopProposed) right.remove(kCfop);
     const auto change = [=] {
-        for (const char* customer : {"C1", "C2", "C3"})
-            if (isCfopProposed)
+        for (const char* customer : kCustomers)
+            // The letter of what the office mostly sells stays beside a new one.
+            if (isCfopProposed && LEITURA_CFOPdaINSTALACAO(KCODFISPEDD).trimmed().size() == 5)
                 Office::change("CONTACLI", {customer},
-                               {{"CODFISCLI", customer == QString("C2") ? "6.405" : "5.405"}});
+                               {{"CODFISCLI", customer == QString("C2") ? "6.403" : "5.405"}});
         Office::change("ESTOQMAT", {"A7"}, {{"NOMEMAT", "ARRUELA"}, {"PESOBRUMAT", 3}});
         Office::change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 5}, {"CODNCMCLF", "7318.16.00"}});
         Office::change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 17}});
@@ -590,6 +685,7 @@ TEST_P(Origins, AnOrderThatIsAlteredOrCopiedFollowsTheRegisters) {
 
 TEST_P(Origins, ACopyForAnotherIsTheOrderThatWouldBeTypedForHim) {
     Values copied = sale(), correction;
+    keepToTablesOf(right, copied);
     // What was taxed earlier at home may be so by the company elsewhere, with all the rest.
     const bool isWithheld = &form == &kProductOrder && Office::hasMargins(seed) && right[kCustomer] == "C2" &&
                             copied[kCustomer] != "C2";
@@ -734,7 +830,7 @@ TEST_P(Goods, WhatComesBackWasNeverSold) {
     Office office(seed);
     Accounting::addEventLine("DEVOL", "OPERA", Accounting::sales, "C.LI.E", "DEVOLUÇÃO NF %");
     static const QMap<QString, QString> returns{
-        {"5.102", "1.202"}, {"6.102", "2.202"}, {"5.405", "1.411"}, {"6.405", "2.411"}};
+        {"5.102", "1.202"}, {"6.102", "2.202"}, {"5.405", "1.411"}, {"6.403", "2.411"}};
     for (const auto& [sale, itsReturn] : returns.asKeyValueRange()) {
         Office::change("LIVROFIS", {sale}, {{"CODEVEFIS", "VENDA"}});
         Office::addCfop(itsReturn, {{"OPERAFIS", "D"},
@@ -745,7 +841,7 @@ TEST_P(Goods, WhatComesBackWasNeverSold) {
                                     {"CSTFINFIS", "98"},
                                     {"CSOSNFIS", "900"}});
     }
-    for (const char* customer : {"C1", "C2", "C3"})
+    for (const char* customer : kCustomers)
         Office::change("CONTACLI", {customer}, {{"CONTACTB", Accounting::customers}});
     office.enter(form, {right});
     issue(1, 77);
@@ -785,7 +881,7 @@ TEST_P(Goods, AnOrderOfAFileIsAsIfTyped) {
     });
     if (!Office::hasMargins(seed)) right.remove("M3");
     for (QString& value : right)
-        if (value == "7,5") value = "7";
+        if (value == "7,5" || value == kOfTable) value = "7";
     right[kCarrier] = "CORREIO";
     right[kFreightMode] = "0-Remetente(CIF)";
     right.insert(kTerms, right.value(kTerms, "2X"));
