@@ -377,6 +377,11 @@ bool changesWithholdingOfCopy(const Order& note) {
     return note.campSITUAPED == "S" && isOfThisMonth(note.campDATCONTPED) && base({}) != base({note});
 }
 
+// Who copies it is asked whether that is the next delivery.
+bool mayCopyDeliver(const Order& order, int quote) {
+    return order.campTIPONFPED == "S" && quoteToDeliver(order) == quote && leftOfQuote(order, quote).isAny;
+}
+
 // Many a clerk copies a wrong note first, and cancels it then. What was the note's would be nobody's.
 QString tellWhatStaysBehind(const Order& order) {
     if (order.isCancelled()) return {};
@@ -389,8 +394,7 @@ QString tellWhatStaysBehind(const Order& order) {
         kept << "o vencimento em " + TznOBRVCL::DTOC(order.campVECTOPED);
     for (const int quote : quotesOf(order)) {
         if (!seekQuote(quote)) continue;
-        const bool isForNext = order.campTIPONFPED == "S" && quoteToDeliver(order) == quote &&
-                               leftOfQuote(order, quote).isAny;  // who copies it is asked
+        const bool isForNext = mayCopyDeliver(order, quote);
         const auto staysBehind = [&](auto each) { return expenseOfNextDelivery(order, each) < order.*each; };
         if (!isForNext) kept << QString("a cotação de venda %1").arg(quote);
         if (isForNext && std::ranges::any_of(kExpenses, staysBehind))
@@ -453,16 +457,31 @@ QString tellWhatIsSoldNoMore(const Order& order) {
            ".\r\nA cópia só serve para entregar o que já foi cobrado. Informe nela o CFOP da entrega.";
 }
 
+// Which products of a quoted order have their price from the lists, as the quote had.
+TKTBPEMSERePRO withProposersOfQuote(Order order) {
+    TKTBPEMSERePRO products = order.KTBPEDPRODUTOS;
+    keepWhatWasQuoted(order);
+    for (int i = 0; i < products.size(); ++i)
+        if (QChar& by = proposerOf(products[i], ProposedOfProduct::Price); by == kOfQuote)
+            by = proposerOf(order.KTBPEDPRODUTOS[i], ProposedOfProduct::Price) == kOfQuote ? kUsual : kTyped;
+    return products;
+}
+
 QString tellOfFormerPrices(const Order& order) {
-    if (order.isCancelled() || order.campTIPONFPED != "S" || order.campNUMCOTPED != 0) return {};
-    return remarkOnFormerPrices(order.KTBPEDPRODUTOS, [&order](TTKTBPEMSERePRO line) {
+    if (order.isCancelled() || order.campTIPONFPED != "S") return {};
+    const int quote = order.campNUMCOTPED;
+    const auto valueToday = [&order](TTKTBPEMSERePRO line) {
         const QString cfop = order.cfopOf(line);
         if (!isSoldAnew(cfop) || isFree(cfop)) return 0.0;
         const bool isHisOwn = proposerOf(line, ProposedOfProduct::Price) == kOfCustomer;
         if (isHisOwn) line.PEM_CODPREPEM.clear();  // chosen for a former one
         const double price = listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
         return cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
-    });
+    };
+    const QString remark =
+        remarkOnFormerPrices(quote != 0 ? withProposersOfQuote(order) : order.KTBPEDPRODUTOS, valueToday);
+    // What is left of the quote is delivered at its prices.
+    return remark.isEmpty() || (quote != 0 && mayCopyDeliver(order, quote)) ? QString() : remark;
 }
 
 QString tellOfOldDeclaration(const Order& order) {

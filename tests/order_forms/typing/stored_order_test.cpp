@@ -650,6 +650,37 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsPaidAsItsQuoteSaysByNow) {
     EXPECT_EQ(rows("FATURPED", "CODTCPPED INFPAGPED TOTPARCPED"), "1X|15|1;2X|17|2");
 }
 
+// A quote waits for two weeks, and then the next car gets the same tyres.
+TEST_F(StoredOrders, WhoCopiesWhatWasQuotedReadsWhichListPricesHaveChangedSince) {
+    company.add("FATURCTV",
+                {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"CODFISCTV", "5.102"}});
+    for (const auto& [product, by] : {std::pair{"A7", kUsual}, {"M3", kTyped}})
+        company.add("FATURPEM", {{"NUMPEDPEM", 9},
+                                 {"TIPODOCPEM", "C"},
+                                 {"CODMATPEM", product},
+                                 {"QTDITEPEM", 10},
+                                 {"CUSDIGPEM", 100},
+                                 {"CUSUNIPEM", 100},
+                                 {"FLAG_PEM", withFlag({}, flg13a15INFORMADOS, QString(by))}});
+    EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "9");
+        user.inForm("TFRMPEDDIGPRODUTO", [&] {
+            keys("A7||10||M3||10||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNPRODUTOS");
+        user.press("BTNOK");
+    }));
+    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
+    user.answer("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+    change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 20}});
+    user.answer("Confirma Duplicação", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+    EXPECT_FALSE(user.messages().last().contains("mudaram")) << "the rest is delivered as quoted";
+}
+
 TEST_F(StoredOrders, SecondDuplicateOfACancelledDeliveryIsAnotherSaleIfTheClerkSaysSo) {
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
