@@ -297,7 +297,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     void followCustomer(const QString& former) override {
-        LBLESTADOdoCLIENTE.setText(CONTACLI.table.text("ESTADOCLI"));
+        followState(CONTACLI.table.text("ESTADOCLI"));
         if (m_order.campCODCLIPED != former) {
             if (hasTermsAsStored()) {
                 m_hasAgreement = quoteOfCustomer(m_order) != nullptr;
@@ -315,6 +315,15 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         }
         followDestination();
         showWhoseQuote();
+    }
+
+    // A registration that was typed is the company's own in that state, and is there again with a customer of it.
+    void followState(const QString& state) {
+        const QString former = LBLESTADOdoCLIENTE.text();
+        if (state == former) return;
+        if (hasOwnRegistration()) m_typedRegistrations[former] = m_order.INSSUBTPED;
+        m_order.INSSUBTPED = m_typedRegistrations.value(state, m_usualRegistration);
+        LBLESTADOdoCLIENTE.setText(state);
     }
 
     void followDestination() {
@@ -569,6 +578,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     // A state has one, so an older one gives way to it. Nobody knows it until it is typed.
     QString m_usualRegistration =
         usualSubstituteRegistration(m_order).isEmpty() ? QString() : m_order.INSSUBTPED;
+    QMap<QString, QString> m_typedRegistrations;  // by state
     QuotedDelivery m_delivery{m_order};
     int m_quote = m_order.campNUMCOTPED;
     std::pair<int, QString> m_acceptedQuote;  // with its situation

@@ -2427,6 +2427,33 @@ TEST_F(CorrectedOrder, TheCompanysRegistrationElsewhereStaysThereWhenTheCustomer
     }
 }
 
+// It was proposed there from then on, and stood on every note.
+TEST_F(CorrectedOrder, TheRegistrationTypedForAShopElsewhereIsNotTakenForThatInTheNextOnesState) {
+    addCfop("6.401", {{"CSTICMFIS", "010"}, {"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
+    for (const auto& [shop, state] : {std::pair{"C3", "RN"}, {"C4", "PI"}}) {
+        company.add("LIVROEST", {{"ESTADO", state}, {"ALIQICM", 12}});
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", "01"}, {"ESTADORED", state}, {"AICMINTRED", 20}, {"STRPERRED", 40}});
+        company.add("CONTACLI",
+                    {{"CODIGOCLI", shop}, {"SITUATICLI", "A"}, {"ESTADOCLI", state}, {"INSCRCLI", "1"}});
+    }
+    for (const auto& [corrections, registration] :
+         {std::pair{QStringList{"C4"}, ""}, {QStringList{"C4", "C3"}, "200005006"}}) {
+        EXPECT_TRUE(include(kHeader, [&, shops = corrections] {
+            user.type("TXTCODCLIPED", "C3");
+            user.type("TXTCODFISPED1", "6401");
+            typeItems("A7||10||");
+            user.showTab("outras Informações");
+            user.type("TXTINSSUBTPED", "200005006");
+            user.showTab("Geral");
+            for (const QString& shop : shops) user.type("TXTCODCLIPED", shop);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(DMFATURA.TBFATURPED.text("INSSUBTPED"), registration);
+    }
+}
+
 // Totals are typed for customers elsewhere, and prices at home: 1000.00 became 100.00, and 100.00 became
 // 1000.00.
 TEST_F(CorrectedOrder, ACopyCostsAsMuchAlsoWhenTheCustomerHasMoved) {
