@@ -84,7 +84,7 @@ static TTKTBPEMSERePRO withTypedCfop(const Cursor& quote, const Cursor& item) {
 namespace {
 // What was billed in advance of a product, and what has left of it since.
 struct BilledGoods {
-    std::map<int, std::pair<double, AgreedPrice>> bills;
+    std::map<int, double> bills;  // by order
     double deliveredBefore = 0, left = 0;
 };
 }  // namespace
@@ -108,9 +108,7 @@ static QMap<QString, BilledGoods> billedGoods(const TmanFATURPED& order, const Q
         const QString cfop = cfopOf(other, *item);
         BilledGoods& goods = billed[product];
         if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop)) {
-            const TTKTBPEMSERePRO bill = productOf(*item);
-            goods.bills[number] = {quantity,
-                                   {priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM}};
+            goods.bills[number] = quantity;
             goods.left += quantity;
         } else if (isDeliveredLater(cfop)) {
             goods.left -= quantity;
@@ -128,18 +126,22 @@ std::optional<AgreedPrice> priceOfBills(const TmanFATURPED& order) {
     const QString product = ESTOQMAT.table.text("CODIGOMAT");
     const BilledGoods goods = billedGoods(order, {product}).value(product);
     double delivered = goods.deliveredBefore;
-    for (const auto& [quantity, price] : std::views::values(goods.bills)) {
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    for (const auto& [number, quantity] : goods.bills) {
         delivered -= quantity;
-        if (FLOAT_ROUND(delivered, 4) < 0) return price;
+        const bool isFromThis = FLOAT_ROUND(delivered, 4) < 0;
+        if (!isFromThis || !item->seek({number, "M", product})) continue;
+        const TTKTBPEMSERePRO bill = productOf(*item);
+        return AgreedPrice{priceLessDiscount(bill), bill.PEM_UNIVALPEM, bill.PEM_CODPREPEM};
     }
     return {};
 }
 
 QString warningOfUnbilledGoods(const TmanFATURPED& order) {
+    if (order.campNUMCOTPED == 0) return {};
     QMap<QString, double> leaving;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (isDeliveredLater(order.cfopOf(line))) leaving[line.PEM_CODMATPEM] = line.PEM_QTDITEPEM;
-    if (order.campNUMCOTPED == 0 || leaving.isEmpty()) return {};
     const auto billed = billedGoods(order, leaving.keys());
     // Their bill may not name the quote.
     if (std::ranges::all_of(billed, [](const auto& goods) { return goods.bills.empty(); })) return {};
