@@ -169,21 +169,11 @@ bool wasReceivedForExport(const Order& order) {
     return !order.campIDEREFEPED.isEmpty() && IDENTIFICAseCFOPdeEXPORTACAO_INDIRETA(order.campCODFISPED1);
 }
 
-// Days count anew. Work that is paid after the end of its month stays in that until the day is over: a bill
-// of January that was replaced in February fell due in March. Goods are delivered once more.
-QDate baseOfReplacement(const Order& cancelled) {
-    const QDate today = znGERAL.DATADIA, base = cancelled.campDBASFATPED;
-    const auto terms = readPaymentCondition(cancelled.campCODTCPPED);
-    const bool isPaidLater = terms && QStringList{"S", "Q", "M"}.contains(terms->TIPOTCP) &&
-                             cancelled.campCONTEUDPED == "S" && cancelled.campVECTOPED >= today;
-    return isPaidLater ? base : qMax(base, today);
-}
-
 // What takes the place of a cancelled note is for the month of that one, and is paid from the same day on.
 void moveToToday(Order& order, bool takesItsPlace) {
     const QDate today = znGERAL.DATADIA;
     order.campDATAPED = today;
-    order.campDBASFATPED = takesItsPlace ? baseOfReplacement(order) : today;
+    order.campDBASFATPED = takesItsPlace ? baseOfReplacement(order, order.campDBASFATPED) : today;
     if (order.campDSAIMERPED < today) order.campDSAIMERPED = {};
     if (IDENTIFICAseCFOPdeEXPORTACAO(order.campCODFISPED1)) order.campDATEXTPED = today;
     if (takesItsPlace) return;

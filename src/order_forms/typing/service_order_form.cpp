@@ -2,10 +2,13 @@
 #include "billing_tables/services/municipal_services.h"
 #include "framework/state/state.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "order_forms/typing/item_form.h"
 #include "order_forms/typing/order_form.h"
+#include "orders/integration/issue_dates.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/quoted_terms.h"
+#include "orders/record/order_store.h"
 #include "orders/texts/service_note_texts.h"
 #include "parties/collaborators.h"
 #include "parties/customers.h"
@@ -92,6 +95,20 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
     }
 
+    // A cancelled order may have been for a wrong customer, who pays by other terms.
+    void followTerms() override { m_base.offer(m_order.campDBASFATPED, proposedBase()); }
+
+    QDate proposedBase() const {
+        return m_cancelledBase.isNull() ? m_order.campDBASFATPED
+                                        : baseOfReplacement(m_order, m_cancelledBase);
+    }
+
+    static QDate baseOfCancelled(const QString& mark) {
+        const auto order = cursorByKey(DMFATURA.TBFATURPED);
+        const bool isKnown = mark.startsWith(StoredOrder::kCopyOf) && order->seek(StoredOrder::modelOf(mark));
+        return isKnown && isCancelledOrder(*order) ? order->date("DBASFATPED") : QDate();
+    }
+
     bool followService() {
         if (!m_service.followService()) return false;
         showMunicipality(msgSEM_MENSAGEM);
@@ -117,6 +134,8 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
     bool typeItems() override { return PED_DIGSERVICO(m_order) || refuse(m_order.campCODCLIPED, {}); }
 
     ServiceTerms m_service{ServiceHeader(m_order)};
+    const QDate m_cancelledBase = baseOfCancelled(m_order.campPEDIDOARQ);
+    Proposal<QDate> m_base{proposedBase()};
     CONTROL(QLabel, LBLMUNPREPED);
 };
 

@@ -34,6 +34,18 @@ QDate nextPayDayOfContract(const StoredOrder& order, const QDate& agreed, const 
     return due;
 }
 
+static bool paysByPeriod(const PaymentCondition& terms) {
+    return QStringList{"S", "Q", "M"}.contains(terms.TIPOTCP);
+}
+
+QDate baseOfReplacement(const StoredOrder& order, const QDate& former) {
+    const QDate& today = order.campDATAPED;
+    const auto terms = readPaymentCondition(order.campCODTCPPED);
+    const bool isPaidWithFormer = order.campCONTEUDPED == "S" && terms && paysByPeriod(*terms) &&
+                                  CALCULA_VENCIMENTOS(*terms, former).first() >= today;
+    return isPaidWithFormer ? former : qMax(former, today);
+}
+
 static void postpone(TKTBFATURA& instalment, const QDate& due) {
     if (instalment.PAR_VECPARTXT == DTOC(instalment.PAR_VECTOPAR)) instalment.PAR_VECPARTXT = DTOC(due);
     instalment.PAR_VECTOPAR = due;
@@ -51,8 +63,7 @@ static QList<QDate> nextPayDays(const StoredOrder& order, const QDate& issued) {
     const Position place(FATURTCP.table);
     const auto terms = opened ? readPaymentCondition(order.campCODTCPPED) : std::nullopt;
     if (!terms || terms->ISABREFATUTCP || order.campDBASFATPED.isNull()) return {};
-    const QString& kind = terms->TIPOTCP;
-    if (kind == "F" ? terms->KTBCONDTCP[0] == 0 : !QStringList{"S", "Q", "M"}.contains(kind)) return {};
+    if (terms->TIPOTCP == "F" ? terms->KTBCONDTCP[0] == 0 : !paysByPeriod(*terms)) return {};
     QList<QDate> dates;
     for (QDate base = order.campDBASFATPED; dates.isEmpty() || dates.first() < issued; base = base.addDays(1))
         dates = CALCULA_VENCIMENTOS(*terms, base, issued);

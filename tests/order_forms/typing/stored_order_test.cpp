@@ -283,6 +283,41 @@ TEST_F(StoredOrders, DuplicateOfCancelledWorkIsPaidWithItsMonth) {
               "10/04/2026;10/04/2026;10/05/2026;10/04/2026;10/05/2026;10/05/2026");
 }
 
+// Its customer may have been a wrong one. Days count from the new note, and so do instalments of which one is over.
+TEST_F(StoredOrders, CancelledWorkThatPassesOnIsDueByTheTermsOfWhoeverHasIt) {
+    const auto addTerms = [this](const char* code, const char* kind, const InstalmentDays& days) {
+        company.add("FATURTCP", {{"CODIGOTCP", code},
+                                 {"TIPOTCP", kind},
+                                 {"TOTPARCTCP", days[1] != 0 ? 2 : 1},
+                                 {"CONDTCP", packDays(days)}});
+    };
+    addTerms("MES", "M", {10});
+    addTerms("2M", "M", {1, 40});
+    addTerms("28", "D", {28});
+    for (const char* wrong : {"MES", "28"}) {
+        znGERAL.DATADIA = QDate(2026, 3, 5);
+        TmanFATURPED order = serviceOrder(100);
+        order.campCODTCPPED = wrong;
+        order.campDBASFATPED = znGERAL.DATADIA;
+        order = issued(saved(order), wrong == QString("MES") ? 77 : 78);
+        ASSERT_TRUE(cancelIssuedOrder(order));
+        znGERAL.DATADIA = QDate(2026, 4, 2);
+        user.answer("Confirma Duplicação", "Sim");
+        EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+        const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        for (const auto& [terms, due] :
+             {std::pair{"28", QDate(2026, 4, 30)}, {"MES", QDate(2026, 4, 10)}, {"2M", QDate(2026, 6, 9)}}) {
+            change("CONTACLI", {"C2"}, {{"CODTCPCLI", terms}});
+            EXPECT_TRUE(alter(copy, "TFRMPEDINCALTSERVICOS", [&] {
+                user.type("TXTCODCLIPED", "C2");
+                user.type("TXTCODTCPPED", terms);
+                user.press("BTNOK");
+            }));
+            EXPECT_EQ(loaded(copy).campVECTOPED, due) << wrong << terms;
+        }
+    }
+}
+
 // Or its note would prove the export of the last plates once more, and that of the next ones to nobody.
 TEST_F(StoredOrders, DuplicateOfAnExportNamesTheNoteOfTheReceivedGoodsOnlyInPlaceOfACancelledOne) {
     addCfop("7.501");
