@@ -58,10 +58,11 @@ int widestText(const QMessageBox& box) {
     return screen > 1024 ? qMin(620, screen - 600) : 620;
 }
 
-// The lines as the box would break them.
-QStringList rowsOf(const QStringList& lines, const QMessageBox& box) {
-    QStringList rows;
+// The lines as the box would break them, and at most so many rows of each.
+QStringList rowsOf(const QStringList& lines, const QMessageBox& box, int most = INT_MAX) {
+    QStringList all;
     for (const QString& line : lines) {
+        QStringList rows;
         QTextLayout layout(line, box.font());
         layout.beginLayout();
         for (QTextLine row = layout.createLine(); row.isValid(); row = layout.createLine()) {
@@ -69,8 +70,9 @@ QStringList rowsOf(const QStringList& lines, const QMessageBox& box) {
             rows << line.mid(row.textStart(), row.textLength());
         }
         layout.endLayout();
+        all << (rows.size() > most ? rows.first(most - 1) + QStringList("...") : rows);
     }
-    return rows;
+    return all;
 }
 
 // Many messages bring their own line ends; a box of the usual width would break those lines once more.
@@ -122,7 +124,13 @@ int runBox(QMessageBox& box, const QString& text, const QString& caption, const 
     QStringList lines = QString(text).remove('\r').split('\n');
     if (const QStringList rows = rowsOf(lines, box); rows.size() > MostRows) {
         box.setDetailedText(lines.join('\n'));
-        lines = rows.first(MostRows - LastRows) + QStringList("...") + rows.last(LastRows);
+        // What is said beside a list of products stays, if a part of that is enough.
+        QStringList shorter = rows;
+        for (int most = MostRows; shorter.size() > MostRows && most >= LastRows; --most)
+            shorter = rowsOf(lines, box, most);
+        lines = shorter.size() <= MostRows
+                    ? shorter
+                    : rows.first(MostRows - LastRows) + QStringList("...") + rows.last(LastRows);
     }
     box.setText(lines.join('\n'));
     widenFor(box, lines);

@@ -34,7 +34,7 @@ TEST(Dialogs, AskAndAreAnswered) {
     EXPECT_EQ(user.messages().size(), 4);
 }
 
-// The buttons of a higher one stand below the edge, where no mouse reaches them.
+// The buttons of a higher one stand below the edge, where no mouse reaches them. Only its list is cut.
 TEST(Dialogs, EachMessageFitsASmallScreen) {
     struct : TestUser {
         using TestUser::answer;
@@ -49,6 +49,8 @@ TEST(Dialogs, EachMessageFitsASmallScreen) {
         user.answer("CONFIRMA ?", "Não");
         EXPECT_FALSE(dialogs::ask(text + "\r\n\r\nCONFIRMA ?"));
     }
+    user.answer("...\nCUSTARIA 50,00 A MAIS.\n\nO ADIANTAMENTO FICA.\n\nCONFIRMA ?", "Não");
+    EXPECT_FALSE(dialogs::ask(prices + "\nCUSTARIA 50,00 A MAIS.\n\nO ADIANTAMENTO FICA.\n\nCONFIRMA ?"));
 }
 
 TEST(Dialogs, WhatIsTypedOnWithoutLookingIsNoAnswer) {
