@@ -713,7 +713,8 @@ static bool takeWhatCanBeSold(Order& order) {
         // Shortages are told together, unless the clerk decides about each.
         if (hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
         const QString& cfop = order.cfopOf(line);
-        left.areLent |= !isSoldAnew(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop);
+        left.areLent |= IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
+                        (IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop));
         return leaveOut(left.missing);
     });
     if (left.isEmpty()) return true;

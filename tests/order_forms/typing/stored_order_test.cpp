@@ -1217,11 +1217,15 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     user.answer(
         "Falta no estoque: A7\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.");
     EXPECT_TRUE(duplicate(4, 0));
-    // Or he tries them.
-    change("FATURPEM", {4, "M", "A7"}, {{"CODFISPEM", "5.912"}});
-    user.answer("Novo No. do Pedido", "Sim");
-    user.answer("quando ela é cancelada.\nO que ainda está fora volta num pedido novo");
-    EXPECT_TRUE(duplicate(4, 0));
+    // Or he tries them. What was billed in advance is his.
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    for (const auto& [cfop, isLent] : {std::pair{"5.912", true}, {"5.117", false}}) {
+        change("FATURPEM", {4, "M", "A7"}, {{"CODFISPEM", cfop}});
+        user.answer("Novo No. do Pedido", "Sim");
+        user.answer("quando ela é cancelada.");
+        EXPECT_TRUE(duplicate(4, 0));
+        EXPECT_EQ(user.messages().last().contains("O que ainda está fora volta num pedido novo"), isLent);
+    }
 }
 
 TEST_F(StoredOrders, LessIsTakenOfGoodsThatHaveRunShort) {
