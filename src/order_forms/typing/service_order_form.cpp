@@ -92,6 +92,7 @@ class TFRMPEDINCALTSERVICOS : public OrderForm {
         if (isAsStored || !quoteOfCustomer(m_order)) return;
         for (const auto& [value, code] : quotedTerms(m_order).asKeyValueRange())
             m_withCustomer.agree(value, code);
+        followTerms();
         if (FATURVEN.seek({m_order.campCODVENPED})) followSalesman();
     }
 

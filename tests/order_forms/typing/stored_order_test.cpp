@@ -294,28 +294,38 @@ TEST_F(StoredOrders, CancelledWorkThatPassesOnIsDueByTheTermsOfWhoeverHasIt) {
     addTerms("MES", "M", {10});
     addTerms("2M", "M", {1, 40});
     addTerms("28", "D", {28});
-    for (const char* wrong : {"MES", "28"}) {
+    const auto copyOfCancelled = [this](const char* terms, int note, int quote = 0) {
         znGERAL.DATADIA = QDate(2026, 3, 5);
         TmanFATURPED order = serviceOrder(100);
-        order.campCODTCPPED = wrong;
+        order.campCODTCPPED = terms;
+        order.campNUMCOTPED = quote;
         order.campDBASFATPED = znGERAL.DATADIA;
-        order = issued(saved(order), wrong == QString("MES") ? 77 : 78);
-        ASSERT_TRUE(cancelIssuedOrder(order));
+        order = issued(saved(order), note);
+        EXPECT_TRUE(cancelIssuedOrder(order));
         znGERAL.DATADIA = QDate(2026, 4, 2);
         user.answer("Confirma Duplicação", "Sim");
         EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
-        const int copy = DMFATURA.TBFATURPED.integer("NUMEROPED");
-        for (const auto& [terms, due] :
-             {std::pair{"28", QDate(2026, 4, 30)}, {"MES", QDate(2026, 4, 10)}, {"2M", QDate(2026, 6, 9)}}) {
-            change("CONTACLI", {"C2"}, {{"CODTCPCLI", terms}});
-            EXPECT_TRUE(alter(copy, "TFRMPEDINCALTSERVICOS", [&] {
-                user.type("TXTCODCLIPED", "C2");
-                user.type("TXTCODTCPPED", terms);
-                user.press("BTNOK");
-            }));
-            EXPECT_EQ(loaded(copy).campVECTOPED, due) << wrong << terms;
-        }
+        return DMFATURA.TBFATURPED.integer("NUMEROPED");
+    };
+    const auto dueFor = [this](int copy, const char* terms) {
+        change("CONTACLI", {"C2"}, {{"CODTCPCLI", terms}});
+        EXPECT_TRUE(alter(copy, "TFRMPEDINCALTSERVICOS", [&] {
+            user.type("TXTCODCLIPED", "C2");
+            if (loaded(copy).campNUMCOTPED == 0) user.type("TXTCODTCPPED", terms);
+            user.press("BTNOK");
+        }));
+        return loaded(copy).campVECTOPED;
+    };
+    for (const int copy : {copyOfCancelled("MES", 77), copyOfCancelled("28", 78)}) {
+        EXPECT_EQ(dueFor(copy, "28"), QDate(2026, 4, 30)) << copy;
+        EXPECT_EQ(dueFor(copy, "MES"), QDate(2026, 4, 10)) << copy;
+        EXPECT_EQ(dueFor(copy, "2M"), QDate(2026, 6, 9)) << copy;
     }
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C2"}, {"CODTCPCTV", "28"}, {"CONTEUDCTV", "S"}});
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "MES"}});
+    EXPECT_EQ(dueFor(copyOfCancelled("MES", 79, 7), "MES"), QDate(2026, 4, 30));
 }
 
 // Or its note would prove the export of the last plates once more, and that of the next ones to nobody.
