@@ -1,6 +1,7 @@
 // Maintenance and listing of the payment conditions.
 #include <numeric>
 
+#include "billing_tables/orders_without_note.h"
 #include "billing_tables/payment_conditions.h"
 #include "framework/codes/code_tables.h"
 #include "framework/codes/dates.h"
@@ -37,6 +38,16 @@ class TmanFATURTCP : public RegisterRecord {
         RegisterRecord::PREPVAR(mode);
         KTBCONDTCP = unpackDays(CONDTCP);
         KTBPERCONTCP = unpackShares(PERCONTCP);
+    }
+
+    // The fixed date is another one each month.
+    bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
+        if (!RegisterRecord::MANUT_KMENS(mode, option)) return false;
+        if (!isNew(mode) &&
+            (hasChanged(TIPOTCP) || hasChanged(TOTPARCTCP) || hasChanged(CONDTCP) || hasChanged(PERCONTCP)))
+            tellOfWaitingOrders("OS VENCIMENTOS DE ANTES. SE ESTAVAM ERRADOS, ALTERE-OS",
+                                [this](const Cursor& order) { return order.text("CODTCPPED") == CODIGOTCP; });
+        return true;
     }
 
   private:

@@ -1,6 +1,7 @@
 #include "parties/collaborators.h"
 
 #include "billing_tables/job_positions.h"
+#include "billing_tables/orders_without_note.h"
 #include "framework/net/mail_settings.h"
 #include "framework/net/web_database.h"
 #include "framework/reports/text_report.h"
@@ -32,23 +33,6 @@ bool isAdmitted(const QString& access) {
 
 bool isPending() {
     return collaborators.text("PENDEQUVEN") == "S";
-}
-
-// They have the rate that was agreed on when they were typed, or one that was a mistake.
-void tellOfWaitingOrders(const QString& salesman, double rate) {
-    const OpenTables opened(DMFATURA.TBFATURPED);
-    if (!opened) return;
-    QStringList others;
-    const auto order = cursorByKey(DMFATURA.TBFATURPED);
-    for (bool found = order->first(); found; found = order->next())
-        if (order->text("SITUAPED") == "N" && order->text("CODVENPED") == salesman &&
-            order->number("COMIVENPED") != rate)
-            others << order->text("NUMEROPED");
-    if (others.isEmpty()) return;
-    const int shown = 20;
-    const QString more = others.size() > shown ? QString(" E MAIS %1").arg(others.size() - shown) : QString();
-    APRESENTA_KMENS("PEDIDOS AINDA SEM NOTA CONTINUAM COM OUTRA COMISSÃO. SE ELA ESTAVA ERRADA, ALTERE-OS: " +
-                    others.first(qMin(shown, int(others.size()))).join(", ") + more);
 }
 
 [[nodiscard]] bool setPending(bool pending) {
@@ -87,7 +71,11 @@ struct TmanFATURVEN : AddressRecord {
     bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
         if (!AddressRecord::MANUT_KMENS(mode, option)) return false;
         if (isPending() && EQUALIZACAOdosCOLABORADORESnaWEB(fmALTERACAO)) (void)setPending(false);
-        if (!isNew(mode) && hasChanged(COMISVEN)) tellOfWaitingOrders(CODIGOVEN, COMISVEN);
+        if (!isNew(mode) && hasChanged(COMISVEN))
+            tellOfWaitingOrders(
+                "OUTRA COMISSÃO. SE ELA ESTAVA ERRADA, ALTERE-OS", [this](const Cursor& order) {
+                    return order.text("CODVENPED") == CODIGOVEN && order.number("COMIVENPED") != COMISVEN;
+                });
         return true;
     }
 

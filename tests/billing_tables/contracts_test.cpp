@@ -16,7 +16,7 @@ namespace {
 struct Contracts : RegisterTest {
     Contracts()
         : RegisterTest({"CONTACLI", "CONTACON", "CONTASER", "CONTADSC", "CONTAETC", "CONTAMOE", "CONTACOT",
-                        "CONTAMUN", "FATURTSE", "FATURTCP", "FATURCAR", "ZUNOPLOG"}) {
+                        "CONTAMUN", "FATURPED", "FATURTSE", "FATURTCP", "FATURCAR", "ZUNOPLOG"}) {
         company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
         company.add("FATURTSE",
                     {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA"}, {"TOTDESTSE", 1}, {"CUSUNITSE", 10}});
@@ -464,6 +464,31 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
     end(false, "310524", message);
     end(false, "", message);
     end(true, "310524", message);
+}
+
+// 150.00 were charged for a month of 100.00: its bill had been made before the contract was corrected.
+TEST_F(Contracts, WhoCorrectsThePriceReadsWhichBillKeepsTheFormerOne) {
+    addService({{"CUSUNICON", 150}, {"FLAG_SER", "S03/2024"}, {"NUMSEQSER", 1}});
+    for (const auto& [number, origin, month] :
+         {std::tuple{1, "D", ""}, {8000001, "T", "02/2024"}, {8000002, "T", "03/2024"}})
+        company.add("FATURPED", {{"NUMEROPED", number},
+                                 {"CODCLIPED", "C1"},
+                                 {"SITUAPED", "N"},
+                                 {"ORIGEMPED", origin},
+                                 {"MESREFFAT", month}});
+    const auto alter = [&](const char* field, const char* value, const char* message = "") {
+        inList([] { CONTASER_MANUT("C1"); },
+               [&] {
+                   user.inForm("TFRMCONTASERINCALT", [&] {
+                       user.type(field, value);
+                       if (*message) user.answer(message);
+                       user.press("BTNOK");
+                   });
+                   user.press("BTNALTERA");
+               });
+    };
+    alter("TXTDIAVECTO", "20");
+    alter("TXTCUSUNICON", "100", "SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: 8000002");
 }
 
 // Its last bill was right, and there is nothing to settle. But whoever renews a yearly fee before the run of

@@ -130,6 +130,18 @@ TEST_F(PaymentConditions, AlteringKeepsInstalmentsThatHaveNoField) {
     EXPECT_EQ(stored(FATURTCP, {"6X"}, "CONDTCP").left(21), "  5 20 30 40 50 99  0");
 }
 
+// 902.41 fell due 15 days early: whoever had corrected the terms took his waiting orders for corrected, too.
+TEST_F(PaymentConditions, WhoCorrectsTheDaysReadsWhichOrdersKeepTheFormerOnes) {
+    company.add("FATURTCP",
+                {{"CODIGOTCP", "30"}, {"NOMETCP", "30 DIAS"}, {"TOTPARCTCP", 1}, {"CONDTCP", " 15"}});
+    for (const auto& [number, terms, situation] :
+         {std::tuple{1, "30", "S"}, {2, "30", "N"}, {3, "AV", "N"}, {4, "30", "N"}})
+        company.add("FATURPED", {{"NUMEROPED", number}, {"CODTCPPED", terms}, {"SITUAPED", situation}});
+    maintain(FATURTCP, "BTNALTERA", "TFRMFATURTCPINCALT",
+             {{{{"TXTCONDTCP1", "30"}}, "OS VENCIMENTOS DE ANTES. SE ESTAVAM ERRADOS, ALTERE-OS: 2, 4"}});
+    maintain(FATURTCP, "BTNALTERA", "TFRMFATURTCPINCALT", {{{{"TXTNOMETCP", "A PRAZO"}}}});
+}
+
 TEST_F(PaymentConditions, WhatFallsDueLaterIsProposedAsPaidOnTerm) {
     const std::tuple<const char*, Entries, const char*> cases[] = {
         {"0", {}, "V"},

@@ -1,5 +1,6 @@
 #include "billing_tables/services/contracted_service_record.h"
 
+#include "billing_tables/orders_without_note.h"
 #include "billing_tables/services/contracts.h"
 #include "framework/codes/dates.h"
 #include "framework/state/hooks.h"
@@ -185,8 +186,20 @@ bool TmanCONTASER::write(TfmINCALT mode) {
                beginsAgain = isSettled && DATINISER >= unbilled;
     const bool hasOtherPeriod = isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER));
     const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
+    // Not a readjustment, which names the next one or has steps.
+    const bool isCorrected = isStored && !hasSteps && !hasChanged(DATPRXREA) &&
+                             (hasChanged(CODSERCON) || hasChanged(QTDITESER) || hasChanged(CUSUNICON) ||
+                              hasChanged(DIASCON) || hasChanged(HORASCON));
+    const QString lastBilled = ABREFLAG(flg02a08ULTMESSER);
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     billed.tellOfChange();
+    if (isCorrected)
+        tellOfWaitingOrders("O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
+                            [&](const Cursor& order) {
+                                return order.text("ORIGEMPED") == "T" &&
+                                       order.text("CODCLIPED") == CODCLICON &&
+                                       order.text("MESREFFAT") == lastBilled;
+                            });
     return true;
 }
