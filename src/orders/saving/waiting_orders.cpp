@@ -7,6 +7,7 @@
 #include "framework/state/state.h"
 #include "framework/tables/opening.h"
 #include "framework/text/numbers.h"
+#include "framework/text/texts.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/instalment_values.h"
 #include "orders/calculation/order_rates.h"
@@ -75,10 +76,17 @@ QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, 
     return differences;
 }
 
-// What the note says of each product and its taxes. The authority refuses a wrong code, or one that is no
-// longer in force, and under another situation the base of the ICMS may be a reduced one.
+// What the note says of each product and its taxes, and whether it is charged and leaves the stock. The authority
+// refuses a wrong code, or one that is no longer in force, and under another situation the base of the ICMS may be a
+// reduced one. A new CFOP charges nothing until its register says so.
 QStringList differentCodes(const TKTBPEMSERePRO& former, const TKTBPEMSERePRO& today) {
     using Line = TTKTBPEMSERePRO;
+    QStringList differences;
+    const auto compare = [&](const char* name, const auto& textOf) {
+        for (qsizetype i = 0; i < former.size(); ++i)
+            if (const QString was = textOf(former[i]), is = textOf(today[i]); today[i].isLive() && was != is)
+                differences << QString("%1: DE %2 PARA %3").arg(name, was, is);
+    };
     static constexpr std::pair<const char*, QString Line::*> kCodes[] = {
         {"NCM", &Line::PEM_CODNCMPEM},
         {"CST DO ICMS", &Line::PEM_CSTICMPEM},
@@ -87,11 +95,10 @@ QStringList differentCodes(const TKTBPEMSERePRO& former, const TKTBPEMSERePRO& t
         {"ENQUADRAMENTO DO IPI", &Line::PEM_CENQIPIPEM},
         {"CST DO PIS", &Line::PEM_CSTPISPEM},
         {"CST DA COFINS", &Line::PEM_CSTFINPEM}};
-    QStringList differences;
-    for (const auto& [name, code] : kCodes)
-        for (qsizetype i = 0; i < former.size(); ++i)
-            if (today[i].isLive() && former[i].*code != today[i].*code)
-                differences << QString("%1: DE %2 PARA %3").arg(name, former[i].*code, today[i].*code);
+    for (const auto& code : kCodes) compare(code.first, [&](const Line& line) { return line.*code.second; });
+    compare("COBRADO", [](const Line& line) { return BOLtoSTR(!line.PEM_ISSEMCOBRANCA); });
+    if (znGERAL.IS_I_ESTOQUE)
+        compare("SAI DO ESTOQUE", [](const Line& line) { return BOLtoSTR(line.PEM_ISMOVESTPEM); });
     differences.removeDuplicates();
     return differences;
 }

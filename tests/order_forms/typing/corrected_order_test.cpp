@@ -857,14 +857,27 @@ TEST_F(CorrectedOrder, GoodsMoveStockAgainThatOnlyAWrongCfopHasKept) {
     EXPECT_EQ(reservedUnder("5905"), 0);  // as it was told
 }
 
-TEST_F(CorrectedOrder, GoodsMoveStockOnceTheirCfopIsSaidTo) {
-    const auto say = [](char moves) { change("LIVROFIS", {"5.102"}, {{"FLAGTBFIS", QString(10, ' ') + moves}}); };
-    say('N');
-    withItems([&] { keys("A7||10||"); });
+// A new CFOP charges nothing until somebody says so: of 1100.00 only the hundred beside it were owed.
+TEST_F(CorrectedOrder, GoodsMoveStockAndAreChargedOnceTheirCfopIsSaidTo) {
+    const auto say = [](char moves, const char* charged) {
+        change("LIVROFIS", {"5.102"}, {{"MATBASFFIS", charged}, {"FLAGTBFIS", QString(10, ' ') + moves}});
+    };
+    addCfop("5.405");
+    say('N', "N");
+    withItems([&] {
+        keys("A7||10||M3||1|");
+        user.type("TXTCODFISPEM", "5405");
+        user.press("BTNOKMAT");
+    });
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), 0);
-    say('M');
+    EXPECT_EQ(loaded(1).valueOfBilledGoods(), 100);
+    say('M', "+");
+    EXPECT_TRUE(
+        faultOfWaitingOrder(loaded(1)).contains("COBRADO: DE N PARA S; SAI DO ESTOQUE: DE N PARA S."));
     confirm();
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEPED"), -10);
+    EXPECT_EQ(loaded(1).valueOfBilledGoods(), 1100);
+    EXPECT_EQ(faultOfWaitingOrder(loaded(1)).toStdString(), "");
 }
 
 TEST_F(CorrectedOrder, GoodsForAConsumerAreForResaleAgainWhenAShopBuysThem) {
