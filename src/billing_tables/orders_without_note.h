@@ -1,4 +1,4 @@
-// Orders whose note hasn't left keep what was agreed on when a register is changed. It may have been a mistake.
+// Orders whose note hasn't left keep what was agreed on when a register changes. It may have been a mistake.
 #pragma once
 
 #include <QString>
