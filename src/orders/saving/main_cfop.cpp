@@ -452,7 +452,9 @@ ChangedMain changedMain(const QString& customer, const QString& main, const std:
                         const TKTBPEMSERePRO& formerProducts) {
     ChangedMain change{main, former, typedMain(typedFor(formerCustomer, former), formerProducts), {}};
     if (typed != change.formerTyped) change.typed = typed;
-    if (!isFollowed(former, main, formerProducts)) change.formerTyped.main.clear();
+    // What was typed beside it is sold to another customer as he buys it.
+    const bool isSoldToAnother = customer != formerCustomer && isUsualSale(main);
+    if (!isSoldToAnother && !isFollowed(former, main, formerProducts)) change.formerTyped.main.clear();
     CONTACLI.seekOrNone({customer});
     return change;
 }

@@ -705,6 +705,11 @@ TEST_F(CorrectedCfops, OfWhoIsExemptOrExportsAreHisForAllThatHeBuys) {
     correct(order, {"SP", "5.101"});
     correct(order, {"C1", "5.102O"}, false);
     EXPECT_EQ(cfopsOf(order), "5.102O 5.102O");
+    // All that was typed for a wrong customer had a code of its own. It was refused beside the next main one.
+    order = typedOrder("SP", "5.101 5.102");
+    order.KTBPEDPRODUTOS.removeFirst();
+    correct(order, {"C1", "5.102O"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.102O");
 }
 
 // An importer withholds the ICMS for other states alone. Its chips became national ones.
