@@ -596,7 +596,9 @@ QString warningOfGoodsComingHome(TmanFATURPED& order) {
         if ((stored && former->cfopOf(*stored) == now) || !now.startsWith('5') ||
             line.PEM_CODCESTPEM.isEmpty() || isImported || isExempt(now))
             continue;
-        const QString before = doubtfulCodeBefore(line, (stored ? stored : &line)->PEM_CFODIGPEM, now),
+        // Earlier versions have noted nothing, and it was noted when the order was read.
+        const bool isNoted = stored && !stored->PEM_CFODIGPEM.main.isEmpty();
+        const QString before = doubtfulCodeBefore(line, (isNoted ? stored : &line)->PEM_CFODIGPEM, now),
                       code = before.isEmpty() ? QString() : codeOfWithheldGoods(now);
         if (code.isEmpty()) continue;
         goods << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, before, now);

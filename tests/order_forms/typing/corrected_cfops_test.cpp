@@ -537,9 +537,13 @@ TEST_F(CorrectedCfops, OfABonusThatComesHomeAreAskedAboutLikeThoseOfWhatIsSold) 
                               : addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
     TmanFATURPED order = typedOrder("PR", "6.403 6.910T");
     for (auto& line : order.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "2001500";
+    const auto stored = std::make_shared<StoredOrder>(order);  // by an earlier version, which noted less
     correct(order, {"SP", "5.102"}, false);
-    EXPECT_TRUE(
-        warningOfGoodsComingHome(order).contains("A7: DE 6.403 PARA 5.102\r\nM3: DE 6.910T PARA 5.910\r\n"));
+    for (const auto& former : {stored, {}}) {
+        order.asLoaded = former;
+        EXPECT_TRUE(warningOfGoodsComingHome(order).contains(
+            "A7: DE 6.403 PARA 5.102\r\nM3: DE 6.910T PARA 5.910\r\n"));
+    }
 }
 
 // Without the first product, the gift's code became the main one, and the last one was given away, too.
