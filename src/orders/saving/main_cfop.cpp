@@ -366,7 +366,7 @@ QString ProductBesideMain::cfop() const {
     // Where the main operation has no such variant, it stays what it was. What was given away has no return
     // of its own.
     const QString before = ownOperationBeside(main, own),
-                  plain = sold && passing.isForAnother && operationOf(before) == kSale
+                  plain = sold && passing.isForAnother
                               ? cfopOfGoods(before, withoutSubstitution(*sold)) + before.mid(5)
                               : before,
                   back = (own < "5") == (main < "5") ? before : main.left(1) + ".949";
@@ -383,8 +383,7 @@ QString ProductBesideMain::cfop() const {
 // neither does the next one of goods under substitution.
 static bool isSoldAlike(const QString& added, const ChangedMain& change) {
     const std::optional<KindOfGoods> goods = goodsOf(change.main);
-    return isSaleOfBuyer(added) && isSaleOfBuyer(change.formerTyped.main) && isSaleOfBuyer(change.main) &&
-           goods == withoutSubstitution(*goods);
+    return isSaleOfBuyer(added) && isSaleOfBuyer(change.main) && goods == withoutSubstitution(*goods);
 }
 
 void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {

@@ -479,6 +479,11 @@ TEST_F(CorrectedCfops, StayWhereTheMainOneWasDeletedAndBecomesThatOfAnotherProdu
     order.KTBPEDPRODUTOS.removeFirst();
     correct(order, {"PR", "6.910"});
     EXPECT_EQ(cfopsOf(order), "6.102");
+    // Nor would it be sold in a return.
+    order = typedOrder("SP", "5.101 5.102");
+    order.KTBPEDPRODUTOS.removeFirst();
+    correct(order, {"SP", "1.201"});
+    EXPECT_EQ(cfopsOf(order), "1.202");
 }
 
 TEST_F(CorrectedCfops, OfATradingCompanyAreThoseOfASaleForAnybodyElse) {
@@ -870,9 +875,12 @@ TEST_F(CorrectedCfops, OfTransfersWithinTheCompanyAreThoseOfASaleForAnybodyElse)
         EXPECT_EQ(mainCfopFor(sent), expected);
     }
     // Beer that was bought with substitution was refused there, as 6.405 doesn't exist.
-    change("LIVROFIS", {"6.409"}, {{"CSTICMFIS", "060"}});
-    ASSERT_TRUE(CONTACLI.seek({"PR"}));
-    EXPECT_EQ(mainCfopFor(typedFor("MG", "6.409")), "6.102");
+    for (const auto& [customer, typed, sold] :
+         {std::tuple{"PR", "6.409", "6.102"}, {"C1", "5.409", "5.405"}}) {
+        change("LIVROFIS", {typed}, {{"CSTICMFIS", "060"}});
+        ASSERT_TRUE(CONTACLI.seek({customer}));
+        EXPECT_EQ(mainCfopFor(typedFor("MG", typed)), sold);
+    }
     // Whoever types one for bought goods means it, whatever his register has.
     order = typedOrder("PR", "6.401");
     correct(order, {"PR", "6.152"});
