@@ -317,7 +317,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         showWhoseQuote();
     }
 
-    // A registration that was typed is the company's own in that state, and is there again with a customer of it.
+    // A registration that was typed is the company's own in that state, and is there again with a customer of
+    // it.
     void followState(const QString& state) {
         const QString former = LBLESTADOdoCLIENTE.text();
         if (state == former) return;

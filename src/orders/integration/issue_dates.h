@@ -10,8 +10,8 @@
 QDate nextPayDayOfContract(const StoredOrder& order, const QDate& agreed, const QDate& from);
 
 // From which day the terms count where the order takes the place of a cancelled one, which had `former`. Work
-// that is paid after the end of its week or month stays in that until the first of its days is over. Other terms
-// begin anew, and goods are delivered once more.
+// that is paid after the end of its week or month stays in that until the first of its days is over. Other
+// terms begin anew, and goods are delivered once more.
 QDate baseOfReplacement(const StoredOrder& order, const QDate& former);
 
 // In memory, with the day of the note.

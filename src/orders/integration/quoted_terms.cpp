@@ -401,8 +401,8 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
         };
         leave(ProposedOfProduct::Cfop, line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped);
         leave(ProposedOfProduct::Description, kUsual);
-        // The quote may have the product no more, and has it still in the history. A list price with a discount
-        // is as good as a typed one.
+        // The quote may have the product no more, and has it still in the history. A list price with a
+        // discount is as good as a typed one.
         const bool isKnown = item->seek({order.campNUMCOTPED, "C", line.PEM_CODMATPEM});
         const TTKTBPEMSERePRO quoted = isKnown ? productOf(*item) : TTKTBPEMSERePRO();
         const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM &&

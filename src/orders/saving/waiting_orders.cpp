@@ -77,8 +77,8 @@ QStringList differencesOf(std::span<const Tax> taxes, const StoredOrder& order, 
 }
 
 // What the note says of each product and its taxes, and whether it is charged and leaves the stock. The
-// authority refuses a wrong code, or one that is no longer in force, and under another situation the base of the
-// ICMS may be a reduced one. A new CFOP charges nothing until its register says so.
+// authority refuses a wrong code, or one that is no longer in force, and under another situation the base of
+// the ICMS may be a reduced one. A new CFOP charges nothing until its register says so.
 QStringList differentCodes(const TKTBPEMSERePRO& former, const TKTBPEMSERePRO& today) {
     using Line = TTKTBPEMSERePRO;
     QStringList differences;

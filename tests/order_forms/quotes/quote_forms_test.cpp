@@ -499,8 +499,8 @@ TEST_F(QuoteFormsTest, AQuoteIsCancelledWithTheCopyOfItsCancelledNote) {
     EXPECT_EQ(rows("FATURPED", "NUMEROPED SITUAPED"), "1|C;2|C");
 }
 
-// Fitted furniture has no list price, and its copy was refused, also where what was typed is in a price table.
-// A table from the showroom cost the neighbour 100.00 in place of 80.00.
+// Fitted furniture has no list price, and its copy was refused, also where what was typed is in a price
+// table. A table from the showroom cost the neighbour 100.00 in place of 80.00.
 TEST_F(QuoteFormsTest, ANeighbourWhoWantsTheSameHasItAtThePriceAndWithTheTextThatWereQuoted) {
     change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 0}});
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});
@@ -1391,8 +1391,8 @@ TEST_F(QuoteFormsTest, WhoCopiesLastMonthsQuoteReadsThatItNamesLastMonthsPurchas
     });
 }
 
-// A shop's order for the summer was that of last year, at last year's prices. What only a table has a price for
-// may have been typed as it stands there.
+// A shop's order for the summer was that of last year, at last year's prices. What only a table has a price
+// for may have been typed as it stands there.
 TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince) {
     change("ESTOQMAT", {"M3"}, {{"PRECOVEN", 0}});
     company.add("ESTOQPRE", {{"CODIGOPRE", "ATACADO"}});

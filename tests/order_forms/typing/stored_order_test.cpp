@@ -283,7 +283,8 @@ TEST_F(StoredOrders, DuplicateOfCancelledWorkIsPaidWithItsMonth) {
               "10/04/2026;10/04/2026;10/05/2026;10/04/2026;10/05/2026;10/05/2026");
 }
 
-// Its customer may have been a wrong one. Days count from the new note, and so do instalments of which one is over.
+// Its customer may have been a wrong one. Days count from the new note, and so do instalments of which one is
+// over.
 TEST_F(StoredOrders, CancelledWorkThatPassesOnIsDueByTheTermsOfWhoeverHasIt) {
     const auto addTerms = [this](const char* code, const char* kind, const InstalmentDays& days) {
         company.add("FATURTCP", {{"CODIGOTCP", code},
