@@ -355,6 +355,7 @@ TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
             TmanCONTASER service;
             service.PREPVAR(fmALTERACAO);
             service.CUSUNICON = 212;
+            user.answer("CONTINUAM COM O VALOR DE ANTES");
             EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
         } else {
             bool needsNotice = false;
@@ -396,6 +397,7 @@ TEST_F(MonthlyBilling, APriceThatIsTypedAfterTheLastStepsIsChargedAsItIs) {
     TmanCONTASER service;
     service.PREPVAR(fmALTERACAO);
     service.CUSUNICON = 110;
+    user.answer("CONTINUAM COM O VALOR DE ANTES");
     EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 330);
 }
