@@ -317,8 +317,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         showWhoseQuote();
     }
 
-    // A registration that was typed is the company's own in that state, and is there again with a customer of
-    // it.
+    // A registration that was typed is the company's own in that state, and there again for its customers.
     void followState(const QString& state) {
         const QString former = LBLESTADOdoCLIENTE.text();
         if (state == former) return;
