@@ -54,8 +54,7 @@ struct ReturnedSale {
     int note;
     QDate day;
 };
-// Notes of goods that came back and are to be delivered again, as a refused load may be before its note has
-// left.
+// Goods that came back and are to be delivered again, as a refused load may be before its note has left.
 void forEachReturnOf(int quote, const std::function<void(const Cursor& order)>& work);
 // The same for what is delivered, or comes back, whatever has become of it.
 void forEachDeliveryOf(int quote, bool isReturned, const std::function<void(const Cursor& order)>& work);

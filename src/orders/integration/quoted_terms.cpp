@@ -142,6 +142,7 @@ QString warningOfUnbilledGoods(const TmanFATURPED& order) {
     QMap<QString, double> leaving;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (isDeliveredLater(order.cfopOf(line))) leaving[line.PEM_CODMATPEM] = line.PEM_QTDITEPEM;
+    if (leaving.isEmpty()) return {};
     const auto billed = billedGoods(order, leaving.keys());
     // Their bill may not name the quote.
     if (std::ranges::all_of(billed, [](const auto& goods) { return goods.bills.empty(); })) return {};

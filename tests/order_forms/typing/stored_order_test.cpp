@@ -18,6 +18,19 @@ struct StoredOrders : Clerk {
         EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number));
         return OrderEntry().FATURPED_DUPLICACAO(newNumber);
     }
+    // Some of quote 9, in a new order for C1.
+    void deliverQuoted(const QString& items) {
+        EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "9");
+            user.inForm("TFRMPEDDIGPRODUTO", [&] {
+                keys(items);
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNPRODUTOS");
+            user.press("BTNOK");
+        }));
+    }
 };
 
 TEST_F(StoredOrders, IssuedOneTakesOnlyCorrections) {
@@ -656,16 +669,7 @@ TEST_F(StoredOrders, WhatWasQuotedWithTheCompanysOwnLorryLeavesWithIt) {
         {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
     for (const char* mode : {"4", "1"}) {
         change("FATURCTV", {9}, {{"CODFRETCTV", mode}});
-        EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTNUMCOTPED", "9");
-            user.inForm("TFRMPEDDIGPRODUTO", [&] {
-                keys("A7||1||");
-                user.press("BTNSAIDA");
-            });
-            user.press("BTNPRODUTOS");
-            user.press("BTNOK");
-        }));
+        deliverQuoted("A7||1||");
         change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});
     }
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "T2|ABC1234;T1|");
@@ -679,16 +683,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsPaidAsItsQuoteSaysByNow) {
         "FATURPEM",
         {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 90}, {"CUSUNIPEM", 100}});
     change("FATURCTV", {9}, {{"CODTCPCTV", "1X"}, {"INFPAGCTV", "15"}});
-    EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "9");
-        user.inForm("TFRMPEDDIGPRODUTO", [&] {
-            keys("A7||10||");
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNPRODUTOS");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("A7||10||");
     change("FATURCTV", {9}, {{"CODTCPCTV", "2X"}, {"INFPAGCTV", "17"}});
     user.answer("Confirma Duplicação", "Sim");
     user.answer("A cópia é mais uma entrega da cotação ?", "Sim");
@@ -708,16 +703,7 @@ TEST_F(StoredOrders, WhoCopiesWhatWasQuotedReadsWhichListPricesHaveChangedSince)
                                  {"CUSDIGPEM", 100},
                                  {"CUSUNIPEM", 100},
                                  {"FLAG_PEM", withFlag({}, flg13a15INFORMADOS, QString(by))}});
-    EXPECT_TRUE(include("TFRMPEDINCALTPRODUTOS", [&] {
-        user.type("TXTCODCLIPED", "C1");
-        user.type("TXTNUMCOTPED", "9");
-        user.inForm("TFRMPEDDIGPRODUTO", [&] {
-            keys("A7||10||M3||10||");
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNPRODUTOS");
-        user.press("BTNOK");
-    }));
+    deliverQuoted("A7||10||M3||10||");
     for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
     user.answer("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.", "Não");
     EXPECT_FALSE(duplicate(1, 0));
