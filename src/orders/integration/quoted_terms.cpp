@@ -339,7 +339,10 @@ QString proposedCfop(const StoredOrder& order) {
     TTKTBPEMSERePRO line = withTypedCfop(*quote, *item);
     if (own.isEmpty() && (!hasMainOne || wasBilledBefore)) line.PEM_CFODIGPEM.own = line.PEM_CFODIGPEM.main;
     line.PEM_CODFISPEM = quoted;
-    followMainCfop(line, {main, ofQuote, typedMain(typedHeader(*quote), productsOf(*quote)), {}});
+    // A load that only had exempt goods has their letter in its main one.
+    const QString plain = main.left(5) + ofQuote.mid(5);
+    const QString& beside = wasBilledBefore && cursorByKey(LIVROFIS.table)->seek(plain) ? plain : main;
+    followMainCfop(line, {beside, ofQuote, typedMain(typedHeader(*quote), productsOf(*quote)), {}});
     const QString& cfop = line.PEM_CODFISPEM;
     const bool becomesMain = cfop.left(1) != main.left(1) && isUsualSale(cfop) && !isFree(main);
     return cfop == main || becomesMain ? QString() : cfop;

@@ -476,6 +476,37 @@ TEST_F(CorrectedOrder, WhatWasBilledBeforeLeavesAsWhatItsQuoteHasSold) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.117A;5.117A;5.117;;5.102");
 }
 
+// The first load only had exempt goods, or such whose ICMS was withheld, and so its main CFOP was theirs: pots that
+// were added to the next one left without 700.00.
+TEST_F(CorrectedOrder, WhatIsAddedToALoadThatWasBilledBeforeLeavesAsWhatItIs) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    addCfop("5.102E", {{"CSTICMFIS", "040"}});
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    addCfop("5.117A", {{"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
+    addCfop("5.117E", {{"MATBASFFIS", "N"}, {"CSTICMFIS", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}, {"Z1", "5.102E"}});
+    for (const char* first : {"M3", "Z1"}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", "7");
+            user.type("TXTCODFISPED1", "5117");
+            typeItems(QString(first) + "||1||");
+            user.press("BTNOK");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            typeItems(QString("A7||1||") + (*first == 'M' ? "Z1" : "M3") + "||1||");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(number);
+        QStringList cfops;
+        for (const auto& line : order.KTBPEDPRODUTOS) cfops << order.cfopOf(line);
+        EXPECT_EQ(cfops.join(' '), "5.117 5.117A 5.117E") << first;
+    }
+}
+
 // Nothing was to be withheld of him any more, but 41.76 still were: M3 had that code beside A7.
 TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSaysSoWhateverWasBeside) {
     addCfop("5.403", {{"CSTICMFIS", "010"}});
