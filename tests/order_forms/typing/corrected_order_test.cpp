@@ -476,8 +476,8 @@ TEST_F(CorrectedOrder, WhatWasBilledBeforeLeavesAsWhatItsQuoteHasSold) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "5.117A;5.117A;5.117;;5.102");
 }
 
-// The first load only had exempt goods, or such whose ICMS was withheld, and so its main CFOP was theirs: pots that
-// were added to the next one left without 700.00.
+// The first load only had exempt goods, and so its main CFOP was theirs: pots that were added to the next one
+// left without 700.00 of ICMS.
 TEST_F(CorrectedOrder, WhatIsAddedToALoadThatWasBilledBeforeLeavesAsWhatItIs) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     addCfop("5.102E", {{"CSTICMFIS", "040"}});
@@ -504,6 +504,11 @@ TEST_F(CorrectedOrder, WhatIsAddedToALoadThatWasBilledBeforeLeavesAsWhatItIs) {
         QStringList cfops;
         for (const auto& line : order.KTBPEDPRODUTOS) cfops << order.cfopOf(line);
         EXPECT_EQ(cfops.join(' '), "5.117 5.117A 5.117E") << first;
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            removeItem(first);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).campCODFISPED1, "5.117") << first;
     }
 }
 
