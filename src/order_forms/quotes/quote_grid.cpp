@@ -148,6 +148,15 @@ QString tellOfFormerPrices(const StoredQuote& quote) {
     });
 }
 
+// The copy is another sale, though it may be the same sofa in leather. That of a refused or cancelled quote
+// takes over its advance, and billed ones can't be altered.
+QString tellOfAdvance(const StoredQuote& quote) {
+    if (QString("BDFCN").contains(quote.SITUACTV) || leftOfAdvance(quote.CODCLICTV, quote.PREREFECTV) == 0)
+        return {};
+    return "\r\n\r\nFica com a cotação copiada: o adiantamento " + quote.PREREFECTV +
+           ".\r\nPara substituí-la, responda Não e altere-a.";
+}
+
 bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
@@ -156,7 +165,7 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
                      quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                      "\r\nCódigo Cliente: " + quote.CODCLICTV +
                      purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n") +
-                     tellOfFormerPrices(quote),
+                     tellOfFormerPrices(quote) + tellOfAdvance(quote),
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
         !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO())
         return false;

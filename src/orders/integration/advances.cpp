@@ -426,11 +426,15 @@ void tellOfAdvanceBesideDebt(const StoredOrder& note) {
         tellOfFreeAdvance(customer, reference, advance);
 }
 
-void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
-    if (!znGERAL.IS_I_CONTAS || reference.isEmpty() || payer == customer) return;
+double leftOfAdvance(const QString& payer, const QString& reference) {
+    if (!znGERAL.IS_I_CONTAS || reference.isEmpty()) return 0;
     const OpenTables tables(tablesOfOrderChanges());
-    if (!tables) return;
-    if (const double left = Advance(payer, reference).received(); left != 0)
+    return tables ? Advance(payer, reference).received() : 0;
+}
+
+void tellWhoseAdvanceItIs(const QString& payer, const QString& reference, const QString& customer) {
+    if (payer == customer) return;
+    if (const double left = leftOfAdvance(payer, reference); left != 0)
         tellAfterwards(
             "O ADIANTAMENTO CONTINUA DO CLIENTE QUE O PAGOU, E NÃO É DESCONTADO DO NOVO CLIENTE.\r\n"
             "Se ele vale para os dois, acerte-o em contas a receber.\r\nCliente: " +

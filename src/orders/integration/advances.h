@@ -79,6 +79,9 @@ QStringList reopenedTitlesOf(const StoredOrder& order);
 // have another reference.
 void takeAdvanceOfQuote(TmanFATURPED& order);
 
+// What the customer has paid under a reference, and no order has used up.
+double leftOfAdvance(const QString& payer, const QString& reference);
+
 // Tells the user what is left of an advance when an order or quote for which it was paid is gone, or costs
 // less. Outside any ChangeGroup.
 void tellOfFreeAdvance(const QString& payer, const QString& reference);

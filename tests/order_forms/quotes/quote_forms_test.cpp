@@ -1391,6 +1391,27 @@ TEST_F(QuoteFormsTest, WhoCopiesLastMonthsQuoteReadsThatItNamesLastMonthsPurchas
     });
 }
 
+// Half of a sofa in linen was paid. The one in leather was billed by a copy, and cost all of it.
+TEST_F(QuoteFormsTest, WhoCopiesAQuoteThatIsPaidInPartReadsThatTheAdvanceStaysWithIt) {
+    company.add("CONTACOM", {{"CLIFORCOM", "C1"},
+                             {"REFECOM", "SINAL"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"VALLIQCZ", 300}});
+    TmanFATURCTV quote = mixedQuote();
+    quote.PREREFECTV = "SINAL";
+    stored(quote);
+    inGrid([&] {
+        user.answer("Fica com a cotação copiada: o adiantamento SINAL.\nPara substituí-la, responda Não",
+                    "Não");
+        user.press("BTNDUPLICA");
+        change("FATURCTV", {1}, {{"SITUACTV", "N"}});
+        user.answer("No. da Cotação: 1", "Não");
+        user.press("BTNDUPLICA");
+        EXPECT_FALSE(user.messages().last().contains("adiantamento"));
+    });
+}
+
 // A shop's order for the summer was that of last year, at last year's prices. What only a table has a price
 // for may have been typed as it stands there.
 TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince) {
