@@ -366,6 +366,7 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         expectRefusal(order, message);
         Installation::change(DMESTOQUE.TBESTOQred, {{"CLASFISRED", "01"}, {"STRPERRED", 40}});
         change("ESTOQCLF", {"01"}, {{"ALIIPICLF", 10}});
+        if (situation == QString("020")) user.answer("O % DE REDUÇÃO É ZERO");
         EXPECT_EQ(saved(order).campVALICMPED, 180) << "what was missing needn't be typed again";
     }
     // Merchants owe no IPI.

@@ -18,6 +18,7 @@
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
+#include "products/fiscal/icms_rates.h"
 #include "products/fiscal/icms_situations.h"
 #include "products/fiscal/ncm.h"
 #include "products/fiscal/simples_situations.h"
@@ -146,6 +147,14 @@ bool lacksRateOfSubstitution(const Line& line, const Line& returned, const TmanF
            returned.PEM_CODMATPEM.isEmpty() && line.PEM_CODFISPEM.startsWith('6') && !customerIsNoTaxpayer();
 }
 
+// The table may have its line for the rate or the margin alone.
+bool lacksReduction(const Line& line, const Line& returned, const TmanFATURPED& order) {
+    return order.campREGITRIPED == "3" && VERIFICAseICMS_COM_REDUCAO_BASE(line.PEM_CSTICMPEM) &&
+           !line.PEM_ISICMSINFORMADO && returned.PEM_CODMATPEM.isEmpty() &&
+           LOCALIZA_TABELAdeALIQUOTASdoICMS(line.PEM_CLASFISPEM, DMCONTAS.TBCONTACLI.text("ESTADOCLI")) &&
+           ESTOQRED.table.number("PERICMCRED") == 0;
+}
+
 // Nor with the tax that a company of the Simples owes for its customer. Of the current product.
 bool lacksSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
@@ -175,6 +184,12 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
             "NÃO FOI INFORMADA A ALÍQUOTA INTERNA NO DESTINO, PARA VENDA COM SUBSTITUIÇÃO TRIBUTÁRIA A OUTRO ESTADO." +
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: O ICMS S.T. SAIRÁ MENOR QUE O DEVIDO. INFORME A ALÍQUOTA NA TABELA DE ALÍQUOTAS DO ICMS E GRAVE O PEDIDO NOVAMENTE.";
+    if (lacksReduction(line, returned, order))
+        result.warning =
+            "CST DO ICMS INDICA REDUÇÃO DE BASE DE CÁLCULO. O % DE REDUÇÃO É ZERO NA TABELA DE ALÍQUOTAS DO ICMS." +
+            product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
+            "\r\nATENÇÃO: O ICMS SAIRÁ SEM A REDUÇÃO. INFORME O % E GRAVE O PEDIDO NOVAMENTE."
+            "\r\nSe não há redução para o estado do cliente, informe no produto um CFOP sem ela.";
     if (lacksSubstitution(line, returned, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +

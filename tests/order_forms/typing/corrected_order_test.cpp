@@ -74,7 +74,7 @@ TEST_F(CorrectedOrder, AllIcmsRatesAreOfTodayAndReturnsKeepTheirs) {
         order.campNUMEROPED = DMFATURA.TBFATURPED.recordCount() + 1;
         return saved(order);
     };
-    setRates(12, 18, 40, 0);
+    setRates(12, 18, 40, 5);
     save("6.401", nullptr);
     save("6.202", "35240511222333000181550010000012341070012342");
     setRates(7, 17, 60, 10);
