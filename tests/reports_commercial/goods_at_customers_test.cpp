@@ -66,10 +66,11 @@ TEST_F(GoodsWithCustomers, OneNoteSettlesWhatWasSoldAndBringsNewGoods) {
                              {"TIPODOCPEM", "M"},
                              {"CODMATPEM", "B"},
                              {"CODFISPEM", "5.917"},
-                             {"QTDITEPEM", 3},
+                             {"QTDITEPEM", 3.25},
                              {"VALITEPEM", 30}});
     const QStringList lines = report(REL_CONSIGNACAORESUMO, "TFRMRELCONSIGNACAORESUMO");
-    EXPECT_THAT(having(lines, "Total Geral"), ElementsAre("Total Geral: 13 130,00 4 40,00 0 0,00 9 90,00"));
+    EXPECT_THAT(having(lines, "Total Geral"),
+                ElementsAre("Total Geral: 13,25 130,00 4 40,00 0 0,00 9,25 90,00"));
 }
 
 TEST_F(GoodsWithCustomers, GoodsGoAndComeBackAtTheirPriceLessDiscount) {

@@ -125,7 +125,10 @@ int GoodsAtCustomers::widthOfLabels() const {
 }
 
 void GoodsAtCustomers::printPair(double quantity, double value) {
-    oPRINT.COLUNA(m_terms.quantityGap, quantity, "@E 999,999").COLUNA(m_terms.valueGap, value, kMoneyPicture);
+    // What is left of a hose or a sack is no whole number.
+    const bool isWhole = FLOAT_ROUND(quantity, 2) == FLOAT_ROUND(quantity, 0);
+    oPRINT.COLUNA(m_terms.quantityGap, quantity, isWhole ? "@E 999,999" : "@E 9999.99")
+        .COLUNA(m_terms.valueGap, value, kMoneyPicture);
 }
 
 void GoodsAtCustomers::printTotals(int lines, const QString& label, const Totals& totals) {
