@@ -127,7 +127,8 @@ int GoodsAtCustomers::widthOfLabels() const {
 void GoodsAtCustomers::printPair(double quantity, double value) {
     // What is left of a hose or a sack is no whole number.
     const bool isWhole = FLOAT_ROUND(quantity, 2) == FLOAT_ROUND(quantity, 0);
-    oPRINT.COLUNA(m_terms.quantityGap, quantity, isWhole ? "@E 999,999" : "@E 9999.99")
+    const bool hasRoom = quantity > -1000 && quantity < 10'000;
+    oPRINT.COLUNA(m_terms.quantityGap, quantity, isWhole || !hasRoom ? "@E 999,999" : "@E 9999.99")
         .COLUNA(m_terms.valueGap, value, kMoneyPicture);
 }
 
