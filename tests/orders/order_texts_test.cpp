@@ -185,6 +185,19 @@ TEST_F(OrderTexts, WhatWasMeasuredIsListedAsItWasMeasured) {
     labels.PEM_CUSUNIPEM = 45.67;
     labels.PEM_VALITEPEM = 570.88;
     EXPECT_EQ(R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(order)[0].simplified(), "12500 OBRA 0,04567 570,88");
+
+    // Beside others, all columns stand below each other.
+    order = serviceOrder(4);
+    order.KTBPEDSERVICOS[0].PEM_TBDESCRMATSER = {"ROUPA", QString(40, 'X')};
+    order.KTBPEDSERVICOS << order.KTBPEDSERVICOS[0];
+    order.KTBPEDSERVICOS[1].PEM_CODMATPEM = "2";
+    order.KTBPEDSERVICOS[1].PEM_QTDITEPEM = 1007.875;
+    order.KTBPEDSERVICOS[1].PEM_TBDESCRMATSER = {"TOALHAS"};
+    EXPECT_EQ(
+        R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(saved(order)),
+        QStringList({QString("       1  ROUPA").leftJustified(45),
+                     QString(10, ' ') + QString(40, 'X') + "        4,00             4,00",
+                     QString("1007,875  TOALHAS").leftJustified(45) + "             4,00         4.031,50"}));
 }
 
 TEST_F(OrderTexts, AServiceNoteNeedsTheCodeOfItsCustomersMunicipality) {

@@ -103,16 +103,25 @@ bool R04_VALIDACAOdoIBGEdeENTREGA() {
 }
 
 QStringList R04_PREPARA_SERVICOSdaDESCRICAO_PEDIDO(const TmanFATURPED& order) {
+    // Kilos have more digits than pieces. All columns stand below each other.
+    qsizetype width = 0;
+    for (const auto& service : liveLines(order.KTBPEDSERVICOS))
+        width = qMax(width, quantityText(service.PEM_QTDITEPEM).size());
+    const QString indent(width + 2, ' ');
     QStringList lines;
     for (const auto& service : liveLines(order.KTBPEDSERVICOS)) {
         QStringList description = service.PEM_TBDESCRMATSER;
         description.removeIf(TznOBRVCL::ISSTRSPACE);  // those of contracts may end with blank lines
-        QString beginning = quantityText(service.PEM_QTDITEPEM) + "  ";
+        QString beginning = quantityText(service.PEM_QTDITEPEM).rightJustified(width) + "  ";
         for (const QString& text : std::as_const(description))
-            lines << (std::exchange(beginning, kIndent) + text)
+            lines << (std::exchange(beginning, indent) + text)
                          .leftJustified(kIndent.size() + kDescriptionWidth);
-        if (!description.isEmpty())
-            lines.last() += valueColumns(service.PEM_QTDITEPEM, priceOfOne(service), service.PEM_VALITEPEM);
+        if (description.isEmpty()) continue;
+        const QString values =
+            valueColumns(service.PEM_QTDITEPEM, priceOfOne(service), service.PEM_VALITEPEM);
+        const qsizetype excess = lines.last().size() - kIndent.size() - kDescriptionWidth,
+                        blanks = values.size() - values.trimmed().size();
+        lines.last() += values.mid(qMin(excess, blanks - 1));
     }
     return lines;
 }
