@@ -1654,6 +1654,19 @@ TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBil
     EXPECT_FALSE(isTold(bill(runOf("05/2024", "L")).first()));
 }
 
+TEST_F(MonthlyBilling, WhoLeavesAfterHisFirstFortnightStillOwesTheSecond) {
+    for (const char* day : {"15", "30"}) addService("C1", {{"DIAVECTO", day}});
+    const auto notesOf = [&](const char* month, const char* firstDay, const char* lastDay) {
+        ContractRun run = runOf(month);
+        run.services.firstDay = firstDay, run.services.lastDay = lastDay;
+        return bill(run).first().notes.join("");
+    };
+    notesOf("03/2024", "01", "15");
+    change("CONTACLI", {"C1"}, {{"SITUATICLI", "N"}});
+    EXPECT_EQ(notesOf("03/2024", "01", "15"), "");
+    EXPECT_TRUE(notesOf("03/2024", "16", "98").contains("MAS ESTÁ INATIVO"));
+}
+
 TEST_F(MonthlyBilling, KnowsWhatIsRenderedOnlyInTheCompanysCity) {
     addService("C2", {{"MUNPRESER", "CURIT"}});
     ContractRun run = runOf("01/2024");

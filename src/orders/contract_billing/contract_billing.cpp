@@ -94,14 +94,17 @@ bool ContractBilling::billsAgain(bool isMeant) {
 ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(TmanFATURPED& header) const {
     const QString code = customer.text("CODIGOCLI");
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
-    // Who has left is told once, in the first month that he isn't billed for: it may be his last one.
+    // Who has left is told once, in the first month that he isn't billed for: it may be his last one. What he
+    // pays on a later day of the month he owes, too.
     const QDate latest = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind))),
                 month = firstDayOf(m_run.services.month);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
     const bool isInactive = customer.text("SITUATICLI") == "N",
-               isTold = !isInactive || (latest.isValid() ? latest.addMonths(monthsOfBillingPeriod()) == month
-                                                         : !hasServiceInMonth(before));
+               isTold =
+                   !isInactive || (latest == month    ? hasServicesToBill(m_run.services)
+                                   : latest.isValid() ? latest.addMonths(monthsOfBillingPeriod()) == month
+                                                      : !hasServiceInMonth(before));
     const auto whyNotBilled = [&](const char* entry) {
         return isSelected() && isTold && hasServiceInMonth(m_run.services)
                    ? QString("TEM SERVIÇOS NESTE MÊS, MAS %1. NÃO FOI FATURADO.").arg(entry)

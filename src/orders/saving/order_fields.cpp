@@ -426,18 +426,15 @@ bool hasContractOrderOf(const QDate& month) {
     return findContractOrder(month, isOf) || findContractOrder(month, isOf, cadFATURHPE);
 }
 
-// Whether the customer still has services of that month to pay, later than what is billed in advance.
-static bool hasServicesToBill(const QDate& month) {
+bool hasServicesToBill(const ServiceSelection& selection) {
     Table& service = DMCONTAS.TBCONTASER;
     const Position position(service);
-    const BilledMonths billed("S");
+    const BilledMonths billed(selection.kind);
+    const QDate month = firstDayOf(selection.month);
     const QString code = customer.text("CODIGOCLI");
     for (bool found = CONTASER.seek({code}); found && service.text("CODCLICON") == code;
          found = service.next())
-        if (SELECIONA_SERVICOparaFATURAMENTO(
-                {.month = month.toString("MM/yyyy"), .kind = "S", .evenRescinded = true}) &&
-            billed.dueIn(month) == Due::Now)
-            return true;
+        if (SELECIONA_SERVICOparaFATURAMENTO(selection) && billed.dueIn(month) == Due::Now) return true;
     return false;
 }
 
@@ -455,7 +452,8 @@ QString contractMonthFor(bool hasServicesOnly) {
         return services >= lastRun;
     });
     if (services.isNull()) services = rent.isNull() ? lastRun : qMin(lastRun, month.addMonths(-1));
-    const bool isStillToCome = services > month || (services == month && hasServicesToBill(month));
+    const ServiceSelection ofMonth{.month = month.toString("MM/yyyy"), .kind = "S", .evenRescinded = true};
+    const bool isStillToCome = services > month || (services == month && hasServicesToBill(ofMonth));
     return (isStillToCome ? month : services.addMonths(1)).toString("MM/yyyy");
 }
 

@@ -9,6 +9,7 @@
 class Cursor;
 
 struct ReferencedNote;
+struct ServiceSelection;
 struct StoredQuote;
 
 // Receivables codes and salesman: the customer's, else the order's defaults.
@@ -112,6 +113,9 @@ QString nextContractMonth();
 // last run alone.
 bool hasContractOrderSince(const QDate& month, const QString& kind);
 bool hasContractOrderOf(const QDate& month);  // for that month alone, also in the history
+// Whether the customer still has services of that month and those days to pay, later than what is billed in
+// advance.
+bool hasServicesToBill(const ServiceSelection& selection);
 // With whose contracts a new order can be billed. Services that are rendered after later months were paid in
 // advance go with what is still to be measured, or with the next bill.
 QString contractMonthFor(bool hasServicesOnly);
