@@ -9,6 +9,7 @@
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_service_record.h"
 #include "documents/services/service_issue.h"
+#include "finance/registers/quotations.h"
 #include "framework/codes/dates.h"
 #include "framework/state/state.h"
 #include "framework/tables/records.h"
@@ -367,6 +368,28 @@ TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first() && removeRecord(DMCONTAS.TBCONTASER));
         change("CONTACLI", {"C1"}, {{"ULTMESSCLI", ""}});
     }
+}
+
+// The hotel has counted its linen, too, and the laundry corrects the kilos.
+TEST_F(MonthlyBilling, WhoCorrectsACountReadsWhichBillsStillHaveTheFormerOne) {
+    company.add("CONTAMOE", {{"CODMOE", "KG"}, {"TIPOMOE", "M"}});
+    company.add("CONTACOT", {{"CODMOE", "KG"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2024, 3, 1))},
+                             {"VALORCOT", 421}});
+    addService("C1", {{"CUSUNICON", 5}, {"CODMOESER", "KG"}, {"DTMOEDA", "99/9999"}});
+    addService("C2");
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 2105);
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACOTINCALT", [&] {
+            user.type("TXTVALORCOT", "412");
+            user.press("BTNOK");
+        });
+        user.answer("CONTINUAM COM A COTAÇÃO DE ANTES");
+        user.press("BTNALTERA");
+        user.press("BTNSAIDA");
+    });
+    CONTACOT.MANUT();
+    EXPECT_TRUE(user.messages().last().endsWith(": 8000001"));
 }
 
 TEST_F(MonthlyBilling, TheLastStepsOfACorrectionFollowAfterAQuarter) {

@@ -1,5 +1,7 @@
 #include "finance/registers/quotations.h"
 
+#include "billing_tables/orders_without_note.h"
+#include "billing_tables/services/contracted_services.h"
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
@@ -10,6 +12,7 @@
 #include "framework/state/hooks.h"
 #include "framework/state/rights.h"
 #include "framework/state/trace.h"
+#include "framework/tables/opening.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/dialogs/value_dialog.h"
 #include "framework/ui/messages.h"
@@ -74,6 +77,19 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
     return true;
 }
 
+// Of a contract whose price is in that currency.
+bool isBilledBy(const QString& currency, const QString& month, const Cursor& order) {
+    if (order.text("ORIGEMPED") != "T") return false;
+    bool isBilled = false;
+    forEachServiceOf(order.text("CODCLIPED"), [&](const Cursor& service) {
+        const QString quoted = service.text("DTMOEDA");
+        isBilled |= service.text("CODMOESER") == currency &&
+                    service.text("TIPOSERSER") == order.text("TIPOSERPED") &&
+                    (quoted.isEmpty() || quoted == kBilledMonth ? order.text("MESREFFAT") : quoted) == month;
+    });
+    return isBilled;
+}
+
 struct TmanCONTACOT : RegisterRecord {
     TmanCONTACOT() : RegisterRecord(CONTACOT) {}
     QString& campCODMOE = code("CODMOE", CONTAMOE, tpinfOBRIGATORIO);
@@ -85,6 +101,17 @@ struct TmanCONTACOT : RegisterRecord {
     bool checkFirst(TfmINCALT mode) override {
         if (isNew(mode) && !campDATACLA.isEmpty() && CONTAMOE.seek({campCODMOE}) && isQuotedMonthly())
             campDATACLA = keyOf(TznDATAS::DATA_TO_DATA(dtPRIMEIRAdatadoMES, dayOf(campDATACLA)));
+        return true;
+    }
+    // It may be what a meter has counted, or a scale.
+    bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
+        if (!RegisterRecord::MANUT_KMENS(mode, option)) return false;
+        if (isNew(mode) || !hasChanged(campVALORCOT) || !CONTASER.isInUse()) return true;
+        const OpenTables opened(CONTASER.table);
+        if (!opened) return true;
+        const QString month = dayOf(campDATACLA).toString("MM/yyyy");
+        tellOfWaitingOrders("A COTAÇÃO DE ANTES. SE ELA ESTAVA ERRADA, EXCLUA-OS E GERE-OS DE NOVO",
+                            [&](const Cursor& order) { return isBilledBy(campCODMOE, month, order); });
         return true;
     }
     bool check(TfmINCALT) override {
