@@ -134,9 +134,11 @@ void renewPrice(Line& line, const Line& proposed, const Correction& correction) 
     const Order& order = correction.order;
     const Line sale = lineOf(correction.note, line.PEM_CODMATPEM);
     const bool isSale = !hasPricesOfAnotherNote(order), isCopied = hasTermsOfSale(line, sale);
-    // Goods of a stored entry that were never delivered keep the price of their sale.
+    // Goods of a stored entry that were never delivered keep the price of their sale, and those that weren't
+    // returned but sold by whoever has them that with which they were left there.
     const bool hasOtherNote = sale != lineOf(correction.former, line.PEM_CODMATPEM) &&
-                              (isSale || correction.note || !correction.keepsPriceOf(line));
+                              (isSale ? !followsAnotherNote(order.campCODFISPED1)
+                                      : correction.note || !correction.keepsPriceOf(line));
     QChar& by = proposerOf(line, ProposedOfProduct::Price);
     // A discount that was given for the delivery itself stays in place of its bill's price, as does one that was
     // chosen from a table.

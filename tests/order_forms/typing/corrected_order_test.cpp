@@ -2353,6 +2353,38 @@ TEST_F(CorrectedOrder, WhatWasGivenBesideALoanComesBackWithItsOwnTaxes) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM ALIQICMPEM"), "5.908|18;5.910|18;1.909|18;1.910|18");
 }
 
+// A reseller's chains were typed as returned, but she had sold them. Their list price has risen since. The same
+// goes for what is delivered of an earlier bill.
+TEST_F(CorrectedOrder, GoodsThatDidNotComeBackAfterAllKeepThePriceWithWhichTheyWereLeftOrBilled) {
+    for (const char* code : {"5.917", "5.922"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.114");
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    for (const char* code : {"1.918", "1.202"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", "-"},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    for (int note = 55; const auto& [first, back, next] :
+                        {std::tuple{"5.917", "1.918", "5114"}, {"5.922", "1.202", "5117"}}) {
+        change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 100}});
+        TmanFATURPED left = goodsOrder({{"A7", 10}}), returned = goodsOrder({{"A7", 4}});
+        left.campCODFISPED1 = first;
+        issued(saved(left), note);
+        makeReturn(returned, back, note++);
+        const int number = saved(returned).campNUMEROPED;
+        change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 130}});
+        EXPECT_TRUE(alter(number, kHeader, [&, cfop = next] {
+            user.type("TXTCODFISPED1", cfop);
+            user.showTab("Finalidade");
+            for (const char* reference : {"TXTNFREFEPED", "TXTDTREFEPED"}) user.type(reference, "");
+            user.choose("RADFINANFEPED", "1 - NFe Normal");
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(loaded(number).campVALMATPED, 400) << next;
+    }
+}
+
 // A return to the supplier is copied to have the goods repaired, and that of a customer to replace them. One
 // of them was sold, for 110.00.
 TEST_F(CorrectedOrder, WhatHasGoneOrComeBackIsNotSoldWhenItIsRepairedOrReplaced) {
