@@ -188,8 +188,9 @@ static bool hasOtherLetter(const QString& main, const TypedCfop& typed) {
                   next = isReliefOfBuyer(main) ? QString() : main.mid(5);
     if (letter == next || (wasHis && letter.isEmpty())) return false;
     if (next.isEmpty())
-        return isSaleOfBuyer(main) && (wasHis || usualBeside(main).mid(5) == letter) &&
-               (!(withholds(main) || isExempt(main)) || !cfopBeside(main, main + letter).isEmpty());
+        return (wasHis || usualBeside(main).mid(5) == letter) &&
+               ((isSaleOfBuyer(main) && !withholds(main) && !isExempt(main)) ||
+                !cfopBeside(main, main + letter).isEmpty());
     // Other states may exempt others, unless the usual one has that letter there, too.
     const bool isLikeThere = former.left(1) == main.left(1) || usualBeside(former).mid(5) == next,
                hadChoice =
@@ -280,8 +281,10 @@ struct ProductBesideMain {
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
                   usual = sold ? cfopOfGoods(operation, *sold) : operation;
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
-    // without it for another such customer. An exempt one, as a public body is, has no other code.
-    const bool isHis = passing.isForAnother && isWithMain && letter.isEmpty() && sold &&
+    // without it for another such customer. An exempt one, as a public body is, has no other code but for what is
+    // exempt itself.
+    const bool losesLetter = operationOf(his) == kSale && isExempt(his) && !isExempt(own),
+               isHis = passing.isForAnother && isWithMain && (letter.isEmpty() || losesLetter) && sold &&
                        isLetterOf(his, his.mid(5)) &&
                        (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
@@ -326,6 +329,10 @@ QStringList ProductBesideMain::codes() const {
         codes.prepend(cfopOfGoods(main.left(1) + his.mid(1, 4), *sold));
         codes << main.left(1) + codeOf(kSale, *sold);
     }
+    // What was lent or given is sold as any other goods where it can't be sold as those beside it.
+    if (isWithMain && isUsualSale(main) && !isUsualSale(own))
+        codes << main.left(1) +
+                     codeOf(kSale, withoutSubstitution(goodsOf(main).value_or(KindOfGoods::Bought)));
     return codes;
 }
 
@@ -369,7 +376,9 @@ QString ProductBesideMain::cfop() const {
                   plain = sold && passing.isForAnother
                               ? cfopOfGoods(before, withoutSubstitution(*sold)) + before.mid(5)
                               : before,
-                  back = (own < "5") == (main < "5") ? before : main.left(1) + ".949";
+                  back = (own < "5") == (main < "5") ? before
+                         : takesSaleBack(main)       ? main
+                                                     : main.left(1) + ".949";
     // Who has a letter with 5.405 alone buys all such goods with substitution.
     const QString withheld = sold && !isMade(*sold)
                                  ? "5" + codeOf(operationOf(before), KindOfGoods::WithheldHere) + letter
@@ -421,8 +430,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     // What goes along with another kind of sale is sold so to the next customer, too.
     if (change.typed && !isUnderFormer && isUsualSale(main) && operationOf(next) == operationOf(main))
         line.PEM_CFODIGPEM.other = operationOf(main) == operationOf(typed.main) ? QString() : main;
-    // What keeps its code beside another kind of operation is beside that now.
-    if (change.typed && next == typed.own && next != main && operationOf(main) != operationOf(typed.main))
+    // What is sold beside another kind of operation is beside that now. A gift stays one beside what it was.
+    if (change.typed && next == typed.own && next != main && !isFree(next) &&
+        operationOf(main) != operationOf(typed.main))
         line.PEM_CFODIGPEM.main = main;
 }
 

@@ -784,18 +784,60 @@ TEST_F(CorrectedCfops, OfWithheldGoodsStayBesideWhatOthersHaveLeftWithTheCompany
 TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) {
     for (const char* code : {"5.910T", "6.910T"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "010"}});
-    addCfop("1.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("1.949", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});  // has no place beside a return
     addCfop("5.403N", {{"CSTICMFIS", "010"}});
     for (const auto& [typed, next, expected] :
          {std::tuple{"5.403 5.910T", Situation{"MG", "6.102"}, "6.102 6.910"},
           {"5.403 5.403N 5.102", Situation{"SP", "5.910T"}, "5.910T 5.910T 5.910"},
           {"5.403N 5.403", Situation{"SP", "5.910T"}, "5.910T 5.910T"},
           {"5.910T 5.910T", Situation{"MG", "6.910T"}, "6.910 6.910"},
-          {"5.102 5.910", Situation{"SP", "1.202"}, "1.202 1.949"}}) {
+          {"5.102 5.910", Situation{"SP", "1.202"}, "1.202 1.202"}}) {
         TmanFATURPED order = typedOrder("SP", typed);
         correct(order, next, false);
         EXPECT_EQ(cfopsOf(order), expected);
     }
+}
+
+// Their customers kept an imported instrument, and a bag beside consigned books, without paying for them.
+TEST_F(CorrectedCfops, OfWhatWasLentOrGivenAreThoseOfAUsualSaleWhereTheMainOneHasNoneForIt) {
+    for (const char* code : {"5.908", "5.908I", "6.908", "6.908I", "5.910", "5.910E"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "050"}});
+    for (const char* code : {"5.102I", "6.102I", "5.115E"}) addCfop(code, {{"CSTICMFIS", "200"}});
+    for (const auto& [typed, next, expected] :
+         {std::tuple{"5.908 5.908I", Situation{"SP", "5.405"}, "5.405 5.102I"},
+          {"6.908 6.908I", Situation{"PR", "6.403"}, "6.403 6.102I"},
+          {"5.910E 5.910", Situation{"SP", "5.115E"}, "5.115E 5.102"}}) {
+        TmanFATURPED order = typedOrder(next.customer, typed);
+        correct(order, next);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+}
+
+// Dead trees were replaced with 17 % of ICMS, and a fitting that was given beside a sale was charged after that
+// had been mistyped as a gift, too.
+TEST_F(CorrectedCfops, OfGiftsKeepTheLetterOfTheirGoods) {
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    addCfop("5.101E", {{"CSTICMFIS", "040"}});
+    for (const auto& [code, icms] : {std::pair{"5.910", "000"}, {"5.910E", "040"}, {"5.910A", "060"}})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.101E"));
+    TmanFATURPED order = typedOrder("SP", "5.101E 5.102 5.910A");
+    correct(order, {"SP", "5.910"});
+    EXPECT_EQ(cfopsOf(order), "5.910E 5.910 5.910A");
+    correct(order, {"SP", "5.101E"});
+    EXPECT_EQ(cfopsOf(order), "5.101E 5.102 5.910A");
+}
+
+// A public hospital is exempt, also from the ICMS of imported syringes. Books owe no PIS either, wherever they go.
+TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
+    for (const auto& [code, icms] : {std::pair{"5.102O", "040"}, {"5.102E", "041"}, {"5.102I", "200"}})
+        addCfop(code, {{"CSTICMFIS", icms}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.102O"}});
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102I 5.102E");
+    correct(order, {"C1", "5.102O"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.102O 5.102O 5.102E");
+    correct(order, {"SP", "5.102"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.102 5.102I 5.102E");
 }
 
 // A publisher's books were charged with ICMS, or with a relief from it, where the customer has a code of his
