@@ -512,6 +512,23 @@ TEST_F(CorrectedOrder, WhatIsAddedToALoadThatWasBilledBeforeLeavesAsWhatItIs) {
     }
 }
 
+// A nursery's trees are exempt, and nobody types their letter for dead ones that are replaced. An order of
+// nothing else was refused.
+TEST_F(CorrectedOrder, WhatIsReplacedFreeHasTheLetterOfWhatWasSold) {
+    for (const char* code : {"040", "000"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
+    addCfop("5.101E", {{"CSTICMFIS", "040"}});
+    for (const auto& [code, icms] : {std::pair{"5.949", "000"}, {"5.949E", "040"}})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.101E"));
+    TmanFATURPED order = goodsOrder({{"A7", 1}});
+    order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = "5.101E";
+    EXPECT_TRUE(alter(saved(order).campNUMEROPED, kHeader, [&] {
+        user.type("TXTCODFISPED1", "5949");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1") + rows("FATURPEM", "CODFISPEM"), "5.949E5.949E");
+}
+
 // Nothing was to be withheld of him any more, but 41.76 still were: M3 had that code beside A7.
 TEST_F(CorrectedOrder, GoodsAreUnderSubstitutionNoMoreOnceTheCustomersRegisterSaysSoWhateverWasBeside) {
     addCfop("5.403", {{"CSTICMFIS", "010"}});
