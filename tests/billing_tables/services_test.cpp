@@ -10,7 +10,7 @@ namespace {
 struct Services : RegisterTest {
     Services()
         : RegisterTest({"LIVROSER", "FATURTSE", "CONTADSC", "CONTASER", "CONTAMUN", "CONTAMOE", "FATURCAR",
-                        "CONTBTEC", "EMPREINS", "ZUNOPINS", "ZUNOPLOG"}) {
+                        "FATURPED", "CONTBTEC", "EMPREINS", "ZUNOPINS", "ZUNOPLOG"}) {
         company.add("CONTAMUN", {{"CIDADEMUN", "SANTOS"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "SANTO"}});
         company.add("CONTAMUN", {{"CIDADEMUN", "ITU"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "ITU"}});
         company.change("EMPREINS", {{"CIDADEINS", "SANTOS"}, {"ESTADOINS", "SP"}});
@@ -137,6 +137,27 @@ TEST_F(Services, AnotherPriceLeavesTheDescriptionThatAnotherStationHasSaved) {
                EXPECT_EQ(CONTADSC_LEITEM(dscSERVICOdoFATURAMENTO), (QStringList{"LIMPEZA DIÁRIA", "B"}));
                EXPECT_EQ(FATURTSE.table.number("CUSUNITSE"), 12);
            });
+}
+
+// 130.00 were charged for what costs 100.00: the month's bills had been made before. C2 has a price of his own.
+TEST_F(Services, WhoCorrectsACommonPriceReadsWhichBillsKeepTheFormerOne) {
+    addMunicipal({"710", "ITU"}, 2);
+    company.add("FATURTSE",
+                {{"CODSERCON", "LIMP"}, {"CODSERTSE", "710"}, {"DESCRTSE", "LIMPEZA"}, {"CUSUNITSE", 130}});
+    int order = 8000000;
+    for (const auto& [customer, price] : {std::pair{"C1", 0}, {"C2", 90}}) {
+        company.add(
+            "CONTASER",
+            {{"CODCLICON", customer}, {"CODSERCON", "LIMP"}, {"CUSUNICON", price}, {"FLAG_SER", "S03/2024"}});
+        for (const char* month : {"02/2024", "03/2024"})
+            company.add("FATURPED", {{"NUMEROPED", ++order},
+                                     {"CODCLIPED", customer},
+                                     {"SITUAPED", "N"},
+                                     {"ORIGEMPED", "T"},
+                                     {"MESREFFAT", month}});
+    }
+    maintain(FATURTSE, "BTNALTERA", "TFRMFATURTSEINCALT",
+             {{{{"TXTCUSUNITSE", "100"}}, "SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: 8000002"}});
 }
 
 TEST_F(Services, BillingServiceKeepsItsDescriptionUntilItIsDeleted) {

@@ -1,6 +1,7 @@
 #include "billing_tables/services/billing_services.h"
 
 #include "billing_tables/job_positions.h"
+#include "billing_tables/services/contracted_services.h"
 #include "billing_tables/services/descriptions.h"
 #include "billing_tables/services/municipal_services.h"
 #include "billing_tables/services/service_form.h"
@@ -8,6 +9,8 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/reports/text_report.h"
 #include "framework/tables/municipality_lookup.h"
+#include "framework/tables/opening.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 
 namespace {
@@ -27,6 +30,16 @@ class TmanFATURTSE : public DescribedRecord {
     bool& ISCODBASINS = yesNo(flgTSECODBASINS);
     bool& ISCODBASPCC = yesNo(flgTSECODBASPCC, {.whenNew = true});
     QString& CODBASISS = text(flgTSECODBASISS, {.whenNew = "S"});
+
+    bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
+        if (!DescribedRecord::MANUT_KMENS(mode, option)) return false;
+        const OpenTables opened(DMCONTAS.TBCONTASER);
+        if (!isNew(mode) && hasChanged(CUSUNITSE) && opened)
+            tellOfBillsBefore([this](const Cursor& service) {
+                return service.text("CODSERCON") == CODIGOTSE && service.number("CUSUNICON") == 0;
+            });
+        return true;
+    }
 
   private:
     bool check(TfmINCALT) override {

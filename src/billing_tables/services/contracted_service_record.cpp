@@ -1,6 +1,5 @@
 #include "billing_tables/services/contracted_service_record.h"
 
-#include "billing_tables/orders_without_note.h"
 #include "billing_tables/services/contracts.h"
 #include "framework/codes/dates.h"
 #include "framework/state/hooks.h"
@@ -190,16 +189,12 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     const bool isCorrected = isStored && !hasSteps && !hasChanged(DATPRXREA) &&
                              (hasChanged(CODSERCON) || hasChanged(QTDITESER) || hasChanged(CUSUNICON) ||
                               hasChanged(DIASCON) || hasChanged(HORASCON));
-    const QString lastBilled = ABREFLAG(flg02a08ULTMESSER);
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     billed.tellOfChange();
     if (isCorrected)
-        tellOfWaitingOrders("O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
-                            [&](const Cursor& order) {
-                                return order.text("ORIGEMPED") == "T" &&
-                                       order.text("CODCLIPED") == CODCLICON &&
-                                       order.text("MESREFFAT") == lastBilled;
-                            });
+        tellOfBillsBefore([this](const Cursor& service) {
+            return service.text("CODCLICON") == CODCLICON && service.integer("NUMSEQSER") == NUMSEQSER;
+        });
     return true;
 }

@@ -1,5 +1,6 @@
 #include "billing_tables/services/contracted_services.h"
 
+#include "billing_tables/orders_without_note.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracts.h"
 #include "billing_tables/services/descriptions.h"
@@ -212,6 +213,19 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
     for (bool found = service->seek(customer); found && service->text("CODCLICON") == customer;
          found = service->next())
         visit(*service);
+}
+
+void tellOfBillsBefore(const std::function<bool(const Cursor& service)>& isCorrected) {
+    tellOfWaitingOrders("O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
+                        [&](const Cursor& order) {
+                            bool isBill = false;
+                            if (order.text("ORIGEMPED") == "T")
+                                forEachServiceOf(order.text("CODCLIPED"), [&](const Cursor& service) {
+                                    isBill |= isCorrected(service) &&
+                                              ABREFLAG(service, flg02a08ULTMESSER) == order.text("MESREFFAT");
+                                });
+                            return isBill;
+                        });
 }
 
 bool isBilledElsewhere(const Cursor& service) {
