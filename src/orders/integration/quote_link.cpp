@@ -396,9 +396,13 @@ bool isLastOrderOfQuote(const StoredOrder& order) {
     return !hasOrders(order.campNUMCOTPED, order.campNUMEROPED);
 }
 
-void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {
+bool isToBuy(int quote) {
     const auto record = recordOfQuote(quote);
-    const bool isBought = record && buys(record->text("CODFISCTV"));
+    return record && buys(record->text("CODFISCTV"));
+}
+
+void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work) {
+    const bool isBought = isToBuy(quote);
     forEachNoteOf(quote, [&](const Cursor& order) {
         if (order.integer("NUMEROPED") != exceptOrder && !isCancelledOrder(order) &&
             comesIn(order) == isBought)
@@ -417,8 +421,10 @@ bool ReturnedSale::is(const Cursor& sale) const {
 }
 
 void forEachDeliveryOf(int quote, bool isReturned, const std::function<void(const Cursor& order)>& work) {
+    const bool isBought = isToBuy(quote);
     forEachNoteOf(quote, [&](const Cursor& order) {
-        if (directionOf(order) == (isReturned ? -1 : 1)) work(order);
+        if (isBought ? comesIn(order) != isReturned : directionOf(order) == (isReturned ? -1 : 1))
+            work(order);
     });
 }
 

@@ -43,6 +43,8 @@ bool billsWhatOthersDeliver(const TmanFATURPED& order);
 // The same where the user has not said so: an order that was only typed for a quote leaves it open for the next one.
 [[nodiscard]] bool cancelQuoteMadeInto(const StoredOrder& order);
 bool isLastOrderOfQuote(const StoredOrder& order);
+// What the company buys from its customer, or as scrap from anybody.
+bool isToBuy(int quote);
 // Those that stand beside that one, whoever pays. What the customer sends is none, unless the quote is to buy
 // it.
 void forEachOrderOf(int quote, int exceptOrder, const std::function<void(const Cursor& order)>& work);

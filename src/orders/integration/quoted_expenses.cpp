@@ -127,13 +127,14 @@ QList<Charge> chargesOf(int quote, const ExpenseColumns& columns, double rate, c
     forEachNoteOf(quote, [&](const Cursor& each) { isAny |= each.number(columns.ofOrder) != 0; });
     if (!isAny) return {};
     const Position position(LIVROFIS.table);
+    const bool isBought = isToBuy(quote);
     const auto chargeOf = [&](const Cursor& each) {
         const QString cfop = each.text("CODFISPED1");
         return Charge{.saved = {savedOn(each), each.integer("NUMEROPED")},
                       .typed = each.date("DATAINC"),
                       .cancelled = isCancelledOrder(each) ? each.date("DATACAN") : QDate(),
                       .value = each.number(columns.ofOrder),
-                      .isPaid = each.text("MATBASFATP") == "+",  // nobody pays that of a gift
+                      .isPaid = isBought || each.text("MATBASFATP") == "+",  // nobody pays that of a gift
                       .isDelivery = isDeliveredLater(cfop),
                       .isSale = RECUPERA_TIPO_OPERACAO(cfop) == "V",
                       .hasLeft = each.text("SITUAPED") == "S"};
@@ -233,7 +234,8 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
 }
 
 static bool isGift(const StoredOrder& order) {
-    return isFree(billedCfop(order)) && !isDeliveredLater(order.campCODFISPED1);
+    return isFree(billedCfop(order)) && !isDeliveredLater(order.campCODFISPED1) &&
+           !isToBuy(order.campNUMCOTPED);
 }
 
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder,

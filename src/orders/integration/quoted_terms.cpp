@@ -512,7 +512,8 @@ static QString quotedFreightMode(const std::unique_ptr<Cursor>& quote) {
 
 // The order with all of these as they are quoted today.
 static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& usualFreightMode) {
-    const auto quote = order.campTIPONFPED == "S" ? quoteOf(order) : nullptr;
+    const bool isReturned = order.campTIPONFPED != "S" && !isToBuy(order.campNUMCOTPED);
+    const auto quote = isReturned ? nullptr : quoteOf(order);
     const QString freightMode = quotedFreightMode(quote);
     StoredOrder quoted = order;
     quoted.campCODFRETPED = freightMode.isEmpty() ? usualFreightMode : freightMode;

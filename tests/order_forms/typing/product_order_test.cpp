@@ -1085,6 +1085,15 @@ TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     for (const char* freight : {"2 50", "2 0"}) EXPECT_EQ(deliver({"11"}), freight);
 }
 
+// 77.77 on scrap of 199.87 were agreed on, and lacked in its note.
+TEST_F(ProductOrder, WhatIsBoughtForAQuoteCostsItsFreightOnce) {
+    change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addQuote("1.102", {{"A7", ""}});
+    change("FATURCTV", {7}, {{"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    for (int i = 0; i < 2; ++i) deliverQuoted("C1", "A7||2||");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALFREPED VALCONTPED"), "1.102|50|250;1.102|0|200");
+}
+
 TEST_F(ProductOrder, TheFreightOfAQuoteThatAnotherStationChargesWhileAQuestionIsOpenIsChargedOnce) {
     company.add(
         "FATURCTV",
