@@ -270,6 +270,7 @@ void dropPaidTaxes(const Order& order, const TypedProduct& shown, TypedProduct& 
     // Told if the CFOP was a mistake.
     item.line.hasLostTypedIcms |= line.hasLostTypedIcms;
     item.line.hasLostTypedSubstitution |= line.hasLostTypedSubstitution;
+    item.line.hasLostTypedContributions |= line.hasLostTypedContributions;
 }
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {

@@ -128,6 +128,14 @@ const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
     {flg12CRIPARSERPEM, &Line::PEM_ISCRIPARSER},      {flg16SEMCOBRANCA, &Line::PEM_ISSEMCOBRANCA},
 };
 
+// In the place of the switch that says that they are typed. An order may stand under a wrong CFOP for a while.
+constexpr const char* kLost = "P";
+const std::pair<TflgFLAGPEM, bool Line::*> kLostTaxes[] = {
+    {flg06PPEMISINFICMS, &Line::hasLostTypedIcms},
+    {flg07PPEMISINFST, &Line::hasLostTypedSubstitution},
+    {flg08PPEMISINFPIS, &Line::hasLostTypedContributions},
+};
+
 // The column of a quote's list price has cents only. What lies below them stands in this one, or a price of
 // 0.125 would be a discount at the next save.
 constexpr const char* kRestOfListPrice = "ALIPISCPEM";
@@ -173,6 +181,7 @@ Line lineWithoutTexts(const Document& document, const Cursor& item) {
     line.PEM_QTDITEPEMANT = line.PEM_QTDITEPEM;
     const QString flags = item.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) line.*field = flagOf(flags, flag) == "S";
+    for (const auto& [flag, field] : kLostTaxes) line.*field = flagOf(flags, flag) == kLost;
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
     line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
     line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a19INFORMADOS);
@@ -249,6 +258,8 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
         items.set(kRestOfListPrice, FLOAT_ROUND(line.CTV_PRECOVENCTV, 4) - items.number("VALICMPEM"));
     QString flags = items.text("FLAG_PEM");
     for (const auto& [flag, field] : kSwitches) flags = withFlag(flags, flag, line.*field ? "S" : "N");
+    for (const auto& [flag, field] : kLostTaxes)
+        if (line.*field && flagOf(flags, flag) == "N") flags = withFlag(flags, flag, kLost);
     flags = withFlag(flags, flg13a15INFORMADOS, line.PEM_INFORMADOS.left(3));
     flags = withFlag(flags, flg17a19INFORMADOS, line.PEM_INFORMADOS.mid(3));
     setFlags(items, "FLAG_PEM", flags);

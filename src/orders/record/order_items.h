@@ -59,8 +59,8 @@ struct TTKTBPEMSERePRO {
     double PEM_ALIQICMPEM_AliquotaPropria = 0, PEM_INCICMPEM = 0, PEM_ISEICMPEM = 0, PEM_OUTICMPEM = 0;
     double PEM_PREDICMPEM = 0, PEM_VALICMPEM = 0;
     bool PEM_ISICMSINFORMADO = false;
-    // What was typed for another customer or CFOP; not stored.
-    bool hasLostTypedIcms = false, hasLostTypedSubstitution = false;
+    // What was typed for another customer or CFOP, until somebody reads that it is computed again.
+    bool hasLostTypedIcms = false, hasLostTypedSubstitution = false, hasLostTypedContributions = false;
 
     double PEM_AICMUFDPEM_AliquotaInterna = 0, PEM_PICMPRVPEM = 0, PEM_VICMUFDPEM = 0, PEM_VICMUFRPEM = 0;
     double PEM_BICMUFDPEM = 0, PEM_PICMFCPPEM = 0, PEM_VICMFCPPEM = 0;

@@ -73,8 +73,8 @@ QString warningOfOtherUnits(const TKTBPEMSERePRO& products);
 // The customer may pay more than the state has listed as the consumers' price. Told once.
 QString warningOfListedPrices(const TmanFATURPED& order);
 // Typed for a customer of another state, where the next one may owe it, too: cattle are taxed by a list of
-// their own.
-QString warningOfForgottenIcms(const TmanFATURPED& order);
+// their own. Or before a wrong CFOP. Told once.
+QString warningOfForgottenTaxes(TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.
 QString faultOfPurchaseOrder(const QString& number, int item);  // the customer's: both or none

@@ -271,7 +271,8 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
         return znGERAL.isInSimples() || CST_ICMS_TIPOdaTRIBUTACAO(line.PEM_CSTICMPEM) == "Tributado";
     };
     const bool wasWithheld = isWithheldEarlier(), wasTaxed = isTaxed(), hadIcms = line.PEM_ISICMSINFORMADO,
-               hadSubstitution = line.PEM_ISSTRINFORMADO && !wasWithheld;
+               hadSubstitution = line.PEM_ISSTRINFORMADO && !wasWithheld,
+               hadContributions = line.PEM_ISPISINFORMADO || line.PEM_ISFININFORMADO;
     line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
@@ -285,6 +286,8 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
         while (const auto isTyped = misplacedTax(line).isTyped) line.*isTyped = false;
         line.hasLostTypedIcms |= hadIcms && !line.PEM_ISICMSINFORMADO;
         line.hasLostTypedSubstitution |= hadSubstitution && !line.PEM_ISSTRINFORMADO;
+        line.hasLostTypedContributions |=
+            hadContributions && !line.PEM_ISPISINFORMADO && !line.PEM_ISFININFORMADO;
     }
     const Position position(LIVROFIS.table);
     if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);

@@ -171,7 +171,7 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
          {products.warning, excess, lent, warningOfProposedPrices(order, returned),
           warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
           warningOfSoldGoodsGoingBack(order), warningOfUnbilledGoods(order), warningOfQuotedUnits(order),
-          warningOfForgottenIcms(order), warningOfMissingOrigin(order), warningOfMissingEvent(order)})
+          warningOfForgottenTaxes(order), warningOfMissingOrigin(order), warningOfMissingEvent(order)})
         warn(warning, warnings);
     return true;
 }

@@ -473,19 +473,31 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
                      "\r\nPor esse valor a substituição tributária sai menor, ou não sai. Onde vale então a margem, digite no item a base e o valor do ICMS S.T.";
 }
 
-QString warningOfForgottenIcms(const TmanFATURPED& order) {
-    const auto hasForgotten = [&order](const Line& line) {
-        return (line.hasLostTypedIcms && !line.PEM_ISICMSINFORMADO && bearsIcms(line)) ||
-               (line.hasLostTypedSubstitution && !line.PEM_ISSTRINFORMADO && withholds(order, line));
+QString warningOfForgottenTaxes(TmanFATURPED& order) {
+    const auto isForgotten = [](bool& wasLost, bool isDue, bool isTyped) {
+        return isDue && std::exchange(wasLost, false) && !isTyped;
     };
-    QStringList forgotten;
-    for (const Line& line : liveLines(order.KTBPEDPRODUTOS))
-        if (hasForgotten(line)) forgotten << line.PEM_CODMATPEM;
-    return forgotten.isEmpty()
-               ? QString()
-               : "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: " +
-                     forgotten.join(", ") +
-                     "\r\nSe vale também para este, como o da pauta do gado ou o de outra margem, digite-o outra vez no item.";
+    QStringList icms, contributions;
+    for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const bool isOwn = isForgotten(line.hasLostTypedIcms, bearsIcms(line), line.PEM_ISICMSINFORMADO),
+                   isWithheld = isForgotten(line.hasLostTypedSubstitution, withholds(order, line),
+                                            line.PEM_ISSTRINFORMADO);
+        if (isOwn || isWithheld) icms << line.PEM_CODMATPEM;
+        if (isForgotten(line.hasLostTypedContributions, !hasNoContribution(line.PEM_CSTPISPEM),
+                        line.PEM_ISPISINFORMADO || line.PEM_ISFININFORMADO))
+            contributions << line.PEM_CODMATPEM;
+    }
+    QStringList remarks;
+    if (!icms.isEmpty())
+        remarks
+            << "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: " +
+                   icms.join(", ") +
+                   "\r\nSe vale também para este, como o da pauta do gado ou o de outra margem, digite-o outra vez no item.";
+    if (!contributions.isEmpty())
+        remarks << "O PIS E A COFINS DIGITADOS ERAM DE OUTRO CFOP, E FORAM CALCULADOS DE NOVO: " +
+                       contributions.join(", ") +
+                       "\r\nSe valem também para este, digite-os outra vez no item.";
+    return remarks.join("\r\n");
 }
 
 // What is withheld of a contract is by its registers, and they make a note for each case. Of the work beside

@@ -1578,6 +1578,27 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
     }));
 }
 
+// Cattle taxed by the state's list, and a contribution of 1.65 %, were saved as a present by mistake: 60.00 more ICMS
+// and 10.00 less PIS on 1,000.00, without a word.
+TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsWhichTypedTaxesAreGoneOnceItIsRight) {
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
+    addCfop("5.910", {{"CSTICMFIS", "041"}, {"CSTPISFIS", "08"}, {"CSTFINFIS", "08"}, {"MATBASFFIS", "N"}});
+    withItems([&] {
+        keys("A7||10|");
+        user.showTab("Cálculos");
+        keys("1000|12|120|1000|1,65|16,5");
+        user.press("BTNOKMAT");
+    });
+    for (const char* cfop : {"5910", "5102", "5102"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            if (rows("FATURPEM", "CODFISPEM") == "5.910")
+                user.answer("O PIS E A COFINS DIGITADOS ERAM DE OUTRO");
+            user.press("BTNOK");
+        }));
+}
+
 // Among taxpayers the state wants 12 %, and the one rate in the table is that of consumers. Who ordered half of what
 // was typed first owed 120.00 all the same, and so did a consumer, or a shop that has moved to another state.
 TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustomersWhoOweOthers) {
