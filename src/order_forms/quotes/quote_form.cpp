@@ -337,7 +337,7 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
 void TFRMFATURCTVINCALT::proposeLastCarrier() {
     const QString& carrier = m_quote.campCODTRANCTV;
     if (carrier.isEmpty() && needsCarrier(m_quote.campCODFRETCTV))
-        m_withCustomer.agree(Brought::Carrier, DMARQUIVOS.TBARQINS.text("CODTRANS"));
+        m_withCustomer.agree(Brought::Carrier, lastCarrier());
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
 }
 

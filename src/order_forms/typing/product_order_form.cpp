@@ -455,7 +455,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void proposeLastCarrier() {
         if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
-            m_withCustomer.agree(Brought::Carrier, m_order.antCODTRANPED);
+            m_withCustomer.agree(Brought::Carrier, lastCarrier());
         if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
     }
 

@@ -185,15 +185,15 @@ bool PED_VENNALINHA(const QString& salesman, double& commission) {
     return true;
 }
 
-QString lastCarrierOf(const Cursor& party) {
-    QString carrier = ownCodeOf(party, "CODTRACLI");
-    if (!carrier.isEmpty() || party.isEmpty("CODTRACLI")) return carrier;
+// Of the last order that had one, for this customer or for any.
+static QString carrierOfOrders(const QString& code) {
     const auto carriers = cursorByKey(FATURTRA.table);
+    QString carrier;
     int newest = 0;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
         if (!tableOfOrders(table).isOpen()) continue;
-        const auto order = cursorByCustomer(table);
-        order->setFilter("CODCLIPED = " + Cursor::quoted(party.text("CODIGOCLI")));
+        const auto order = code.isEmpty() ? cursorByKey(tableOfOrders(table)) : cursorByCustomer(table);
+        if (!code.isEmpty()) order->setFilter("CODCLIPED = " + Cursor::quoted(code));
         bool found = order->last();
         while (found && !carriers->seek(order->text("CODTRANPED"))) found = order->prior();
         if (!found || order->integer("NUMEROPED") < newest) continue;
@@ -201,6 +201,17 @@ QString lastCarrierOf(const Cursor& party) {
         carrier = carriers->text("CODTRANS");
     }
     return carrier;
+}
+
+QString lastCarrierOf(const Cursor& party) {
+    const QString carrier = ownCodeOf(party, "CODTRACLI");
+    return !carrier.isEmpty() || party.isEmpty("CODTRACLI") ? carrier
+                                                            : carrierOfOrders(party.text("CODIGOCLI"));
+}
+
+QString lastCarrier() {
+    const QString last = DMARQUIVOS.TBARQINS.text("CODTRANS");
+    return last.isEmpty() ? carrierOfOrders({}) : last;
 }
 
 // Empty where nothing is withheld for another state. Presents for shops are sold there, too.

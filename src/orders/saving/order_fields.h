@@ -42,6 +42,8 @@ bool hasSalesmen();
 
 // Who has delivered to the customer last. Where that was another company's carrier, the last one of this company.
 QString lastCarrierOf(const Cursor& party);
+// For who has had none yet. The last order may have needed none.
+QString lastCarrier();
 // False, and shown, for a code that does not exist. Otherwise they fill what is still blank.
 bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);

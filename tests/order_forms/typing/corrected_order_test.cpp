@@ -1013,11 +1013,13 @@ TEST_F(CorrectedOrder, WhoHasHadNoCarrierYetGetsTheLastOneUnlessHeFetchesTheGood
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1;C2|");
 }
 
+// The office's last order had none, and new customers' quotes and orders were refused.
 TEST_F(CorrectedOrder, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
     const auto choose = [&](const char* mode) {
         user.showTab("Volumes");
         user.choose("CMBCODFRETPED", mode);
     };
+    withItems([&] { keys("A7||1||"); });
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         typeItems("A7||1||");
@@ -1025,14 +1027,13 @@ TEST_F(CorrectedOrder, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
         user.type("TXTCODTRANPED", "");
         user.press("BTNOK");
     }));
-    company.change("FATURINS", {{"CODTRANS", "T1"}});
     change("CONTACLI", {"C2"}, {{"CODTRACLI", ""}});
-    EXPECT_TRUE(alter(1, kHeader, [&] {
+    EXPECT_TRUE(alter(2, kHeader, [&] {
         user.type("TXTCODCLIPED", "C2");
         choose("1-Destinatário(FOB)");
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C2|T1");
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C1|T1;C2|T1");
 }
 
 // It also fetches what was lent. Who sends that back himself has a lorry of his own.
