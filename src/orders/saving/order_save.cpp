@@ -166,9 +166,10 @@ bool check(TmanFATURPED& order, TfmINCALT mode, QStringList* warnings,
     takeRegisters(order);
     returned = products.returned;
     const QString excess = returned ? warningOfExcess(order, *returned) : QString(),
+                  expenses = returned ? warningOfWholeExpenses(order, *returned) : QString(),
                   lent = returned ? warningOfLentGoods(order, *returned) : QString();
     for (const QString& warning :
-         {products.warning, excess, lent, warningOfProposedPrices(order, returned),
+         {products.warning, excess, expenses, lent, warningOfProposedPrices(order, returned),
           warningOfMissingSubstitution(order), warningOfGoodsComingHome(order),
           warningOfSoldGoodsGoingBack(order), warningOfUnbilledGoods(order), warningOfQuotedUnits(order),
           warningOfForgottenTaxes(order), warningOfMissingOrigin(order), warningOfMissingEvent(order)})

@@ -253,6 +253,23 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
                : "SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM. VERIFIQUE SE A DEVOLUÇÃO JÁ FOI FEITA." + excess;
 }
 
+QString warningOfWholeExpenses(const TmanFATURPED& order, const ReferencedNote& note) {
+    const bool wasReturn = order.asLoaded && order.asLoaded->campFINANFEPED == order.campFINANFEPED;
+    if (order.campTIPONFPED != "E" || order.purposeNumber() != 4 || wasReturn) return {};
+    double whole = 0, part = 0;
+    for (const Line& sold : note.goods) {
+        const Line* back = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, sold.PEM_CODMATPEM);
+        whole += sold.PEM_TOTALdeACESSORIAS();
+        if (back && back->isLive())
+            part += sold.PEM_TOTALdeACESSORIAS() * ratio(back->PEM_QTDITEPEM, sold.PEM_QTDITEPEM);
+    }
+    const double own = order.campVALFREPED + order.campVALSEGPED + order.campVALOUTPED;
+    if (cents(own) != cents(whole) || cents(whole - part) < 0.05) return {};
+    return QString(
+               "A DEVOLUÇÃO TEM TODO O FRETE E AS OUTRAS DESPESAS DA VENDA: %1.\r\nDos produtos que voltam são %2.")
+        .arg(moneyText(own), moneyText(part));
+}
+
 QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<ReferencedNote>& note) {
     if (order.purposeNumber() != 4 || order.KISINFVALTOT || (note && note->hasAllTaxes)) return {};
     QStringList products;

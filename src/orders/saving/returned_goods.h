@@ -27,6 +27,8 @@ QString warningOfReturnedNote(const TmanFATURPED& order, const ReferencedNote& n
 // More comes back than the note has, mostly because somebody has typed the return before. The authority takes
 // that.
 QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note);
+// Only a part comes back, with all of the freight, as in a copy of the sale. Told once.
+QString warningOfWholeExpenses(const TmanFATURPED& order, const ReferencedNote& note);
 // Nobody has typed the price, and neither orders nor books have that of the note: it is from the company's
 // former program, say, or has the goods in another unit.
 QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<ReferencedNote>& note);

@@ -1014,6 +1014,24 @@ TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
     EXPECT_EQ(loaded(sale + 1).campVALMATPED, 380);
 }
 
+// Less than half of the goods came back, and the customer was credited all of their freight.
+TEST_F(ProductItems, WhoCopiesASaleToReturnAPartReadsThatAllOfItsFreightWouldGoBack) {
+    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    TmanFATURPED sale = goodsOrder({{"A7", 10}});
+    sale.campVALFREPED = 40;
+    issued(saved(sale), 55);
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    for (const bool isTold : {true, false})
+        EXPECT_TRUE(alter(2, kHeader, [&] {
+            typeItems("A7|4||");
+            user.type("TXTCODFISPED1", "1202");
+            nameSale();
+            if (isTold) user.answer("DA VENDA: 40,00");
+            user.press("BTNOK");
+        }));
+}
+
 TEST_F(ProductItems, ATotalTypedForAReturnStaysWhenItsQuantityIsCorrected) {
     addCfop("1.202", {{"OPERAFIS", "D"},
                       {"CSTIPIFIS", "03"},
