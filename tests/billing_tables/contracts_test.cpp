@@ -475,6 +475,7 @@ TEST_F(Contracts, WhoCorrectsThePriceReadsWhichBillKeepsTheFormerOne) {
                                  {"CODCLIPED", "C1"},
                                  {"SITUAPED", "N"},
                                  {"ORIGEMPED", origin},
+                                 {"TIPOSERPED", "S"},
                                  {"MESREFFAT", month}});
     const auto alter = [&](const char* field, const char* value, const char* message = "") {
         inList([] { CONTASER_MANUT("C1"); },

@@ -222,6 +222,7 @@ void tellOfBillsBefore(const std::function<bool(const Cursor& service)>& isCorre
                             if (order.text("ORIGEMPED") == "T")
                                 forEachServiceOf(order.text("CODCLIPED"), [&](const Cursor& service) {
                                     isBill |= isCorrected(service) &&
+                                              service.text("TIPOSERSER") == order.text("TIPOSERPED") &&
                                               ABREFLAG(service, flg02a08ULTMESSER) == order.text("MESREFFAT");
                                 });
                             return isBill;
