@@ -66,7 +66,12 @@ void TypedTaxes::follow(const Tax& tax) const {
         double& base = line.*tax.base;
         // Whoever had more in mind than there was, a freight or the right price, has typed that only now.
         if (base > former && base == now) continue;
-        const double formerBase = std::exchange(base, samePart(base, former, now));
+        // By a state's list, which has the least that each of them is worth.
+        const bool isListed = tax.amountOf == amountOfIcms && base > former + 0.015;
+        const auto [formerPieces, piecesNow] = changeOf(i, pieces);
+        const double formerBase =
+            std::exchange(base, isListed ? std::max(now, samePart(base, formerPieces, piecesNow))
+                                         : samePart(base, former, now));
         line.*tax.value = samePart(line.*tax.value, formerBase, base, line.*tax.rate);
         line.*tax.isTyped = base != 0;
     }

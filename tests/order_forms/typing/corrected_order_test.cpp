@@ -1600,6 +1600,25 @@ TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsWhichTypedTaxesAreGoneOnceItIsRigh
         }));
 }
 
+// The state's list had 3,000.00 for each ox. They were weighed later, and 221.00 of ICMS were missing.
+TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyOnceThatIsHigher) {
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    withItems([&] {
+        keys("A7||17|2800");
+        user.showTab("Cálculos");
+        keys("51000|12|6120");
+        user.press("BTNOKMAT");
+    });
+    for (const auto& [typed, taxes] :
+         {std::pair{"A7|17|2700|", "51000|6120"}, {"A7|18||", "54000|6480"}, {"A7|10|3100|", "31000|3720"}}) {
+        EXPECT_TRUE(alter(1, kHeader, [&, items = typed] {
+            typeItems(items);
+            user.press("BTNOK");
+        }));
+        EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), taxes);
+    }
+}
+
 // Among taxpayers the state wants 12 %, and the one rate in the table is that of consumers. Who ordered half of what
 // was typed first owed 120.00 all the same, and so did a consumer, or a shop that has moved to another state.
 TEST_F(CorrectedOrder, TypedTaxesFollowTheAmountOfTheirProductAndAreNotForCustomersWhoOweOthers) {
