@@ -283,7 +283,8 @@ struct ProductBesideMain {
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
     // without it for another such customer. An exempt one, as a public body is, has no other code but for what is
     // exempt itself.
-    const bool losesLetter = operationOf(his) == kSale && isExempt(his) && !isExempt(own),
+    const bool losesLetter = operationOf(his) == kSale && isExempt(his) && !isExempt(own) &&
+                             (owesIpi(own) == owesIpi(his) || !cfopBeside(main, his + letter).isEmpty()),
                isHis = passing.isForAnother && isWithMain && (letter.isEmpty() || losesLetter) && sold &&
                        isLetterOf(his, his.mid(5)) &&
                        (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
@@ -297,12 +298,14 @@ struct ProductBesideMain {
     bool isForOthers(const QString& cfop) const;
 };
 
-// The letter of a customer's own code is for him alone, unless the next one has it, too.
+// The letter of a customer's own code is for him alone, unless the next one has it, too. That of the goods may
+// follow it.
 QString ProductBesideMain::withoutHisLetter() const {
-    const QString &typed = passing.own, ending = typed.mid(5);
-    const bool isForHim =
-        isLetterOf(passing.typed.ofCustomer, ending) && ending != main.mid(5) && ending != his.mid(5);
-    return isForHim ? withoutLetter(typed) : typed;
+    const QString &typed = passing.own, ending = typed.mid(5), ofHim = passing.typed.ofCustomer.mid(5);
+    if (!ending.startsWith(ofHim) || !isLetterOf(passing.typed.ofCustomer, ofHim) || ofHim == main.mid(5) ||
+        ofHim == his.mid(5))
+        return typed;
+    return ending == ofHim ? withoutLetter(typed) : typed.left(5) + ending.mid(ofHim.size());
 }
 
 // 6.404 holds for whom it was typed.
@@ -338,7 +341,7 @@ QStringList ProductBesideMain::codes() const {
 
 QStringList ProductBesideMain::letters() const {
     QStringList letters;
-    if (isHis) letters << his.mid(5);
+    if (isHis) letters << his.mid(5) + letter << his.mid(5);
     if (!isRelieved && !letter.isEmpty()) letters << letter;
     // What isn't sold may only have the letter of the main one. That may be for what is withheld.
     const bool isAlike = sold && isWithheldByLetter(main) ? !isTaxed : letter == former.mid(5),

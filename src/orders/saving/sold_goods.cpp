@@ -82,12 +82,15 @@ bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop) {
            lacksMargin(line, {});
 }
 
+bool owesIpi(const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    return record->seek(cfop) &&
+           TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(record->text("CSTIPIFIS"), 4) == "Tributado";
+}
+
 bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop) {
     const std::optional<KindOfGoods> goods = goodsOf(cfop);
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    return goods && isMade(*goods) && record->seek(cfop) &&
-           TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(record->text("CSTIPIFIS"), 4) == "Tributado" &&
-           IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) == 0;
+    return goods && isMade(*goods) && owesIpi(cfop) && IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) == 0;
 }
 
 KindOfGoods withoutSubstitution(KindOfGoods goods) {

@@ -18,6 +18,7 @@ bool isForWithheldGoods(const QString& cfop);
 bool isExempt(const QString& cfop);
 // Its goods are exempt, or their base is reduced, whoever withholds the ICMS.
 bool owesLess(const QString& cfop, const QString& than);
+bool owesIpi(const QString& cfop);
 // Its ICMS is deferred, or its IPI suspended, for whoever makes something of the goods.
 bool isReliefOfBuyer(const QString& cfop);
 

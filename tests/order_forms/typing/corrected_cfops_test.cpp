@@ -840,6 +840,24 @@ TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     EXPECT_EQ(cfopsOf(order), "5.102 5.102I 5.102E");
 }
 
+// Soap owes IPI, and bleach doesn't.
+TEST_F(CorrectedCfops, OfAnExemptCustomerLeaveTheIpiAsItIs) {
+    for (const auto& [code, icms, ipi] : {std::tuple{"5.101", "000", "51"},
+                                          {"5.101I", "000", "50"},
+                                          {"5.101O", "040", "51"},
+                                          {"5.101OI", "040", "50"}}) {
+        if (!LIVROFIS.seek({code})) addCfop(code);
+        change("LIVROFIS", {code}, {{"CSTICMFIS", icms}, {"CSTIPIFIS", ipi}});
+    }
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.101O"}});
+    TmanFATURPED order = typedOrder("C1", "5.101O 5.101OI");
+    correct(order, {"SP", "5.101"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.101 5.101I");
+    order = typedOrder("SP", "5.101 5.101I");
+    correct(order, {"C1", "5.101O"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.101O 5.101OI");
+}
+
 // A publisher's books were charged with ICMS, or with a relief from it, where the customer has a code of his
 // own for pens. A butcher's sausages came home as beef, whose base is reduced, and beef lost that in order
 // files.
