@@ -276,6 +276,37 @@ TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
     expectListed({"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102"});
 }
 
+// Bleach has it at zero, and the file no place for the letter: each order with it was refused, or the soap
+// beside it had no IPI.
+TEST_F(OrderFile, GoodsHaveTheLetterThatTellsWhetherTheyOweIpi) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "020"}});
+    company.add("ESTOQCLF",
+                {{"CODIGOCLF", "02"}, {"NOMECLF", "AGUA SANITARIA"}, {"CODNCMCLF", "2828.90.11"}});
+    company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+    change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
+    ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.101") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.101"));
+    for (const QString code : {"5.101", "6.101"}) {
+        addCfop(code);
+        addCfop(code + "Z", {{"CSTIPIFIS", "51"}});
+        // Others are at zero, too, with a reduced base at home.
+        addCfop(code + "R", {{"CSTIPIFIS", "51"}, {"CSTICMFIS", code == "5.101" ? "020" : "000"}});
+    }
+    readOrders({order("A", "1X", ""), product("A"), product("A", "M3"),
+                lineWith({{1, "30B"}, {38, "1X"}, {93, "C2"}}), product("B", "M3")});
+    const QString before = rows("FATURPEM", "CODMATPEM CODFISPEM VALIPIPEM");
+    EXPECT_EQ(before, "A7|5.101|25.22;M3|5.101Z|0;M3|6.101Z|0") << report;
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.101;6.101Z");
+
+    // Where most goods have it at zero, the others have the letter.
+    for (const QString code : {"5.101", "6.101"}) {
+        change("LIVROFIS", {code}, {{"CSTIPIFIS", "51"}});
+        change("LIVROFIS", {code + "Z"}, {{"CSTIPIFIS", "50"}});
+    }
+    readOrders({order("C", "1X", "5.101"), product("C"), product("C", "M3")});
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM VALIPIPEM"), before + ";A7|5.101Z|25.22;M3|5.101|0")
+        << report;
+}
+
 // A shop has its customers in common with the wholesaler, who withholds the ICMS for them.
 TEST_F(OrderFile, ACustomersCfopThatTheOfficeHasNeverFilledInGivesWay) {
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102"));

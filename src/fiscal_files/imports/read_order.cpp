@@ -63,6 +63,48 @@ void checkCfop(Order& order, QStringList& faults) {
         faults << "NATUREZA DA OPERAÇÃO NÃO INFORMADA NO CÓDIGO FISCAL " + cfop + " (REG.30)";
 }
 
+// The file has no place for the letter of a CFOP. Where it only tells what owes IPI from what has it at zero,
+// the product's rate tells it, too. Other goods may have one that makes no difference but at home. For the
+// current customer, whose relief from the IPI has a code of its own.
+QString cfopForIpiOf(const QString& product, const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const QString owed = "50", atZero = "51", plain = cfop.left(5),
+                  atHome = LEITURA_CFOPdaINSTALACAO(KCODFISPEDD).left(5);
+    const bool owes = IDENTIFICA_ALIQUOTAdoIPI(product) != 0;
+    if (!record->seek(cfop) || record->text("CSTIPIFIS") != (owes ? atZero : owed) ||
+        ABREFLAG(flg15PCLIISEIPI) == "S")
+        return cfop;
+    QStringList letters, fitting;
+    for (bool found = record->seekPrefix(plain); found && record->text("CODIGOFIS").startsWith(plain);
+         found = record->next())
+        if (record->text("CSTIPIFIS") == (owes ? owed : atZero)) letters << record->text("CODIGOFIS").mid(5);
+    const auto otherTaxes = [&](const QString& code) {
+        return record->seek(code) ? record->text("CSTICMFIS") + record->text("CSTPISFIS") : QString();
+    };
+    for (const QString& letter : std::as_const(letters)) {
+        const QString there = otherTaxes(atHome + letter);
+        if (otherTaxes(plain + letter) == otherTaxes(cfop) &&
+            (there.isEmpty() || there == otherTaxes(atHome + cfop.mid(5))))
+            fitting << plain + letter;
+    }
+    return fitting.size() == 1 ? fitting.first() : cfop;
+}
+
+// For the current customer.
+void takeCfops(Order& order) {
+    const QString usual =
+        order.campCODFISPED1.isEmpty() ? IDENTIFICACAOdoCFOPdoCLIENTE({}) : order.campCODFISPED1;
+    bool isOfProducts = order.campCODFISPED1.isEmpty();
+    for (Line& line : order.KTBPEDPRODUTOS) {
+        const QString cfop = line.PEM_CODFISPEM.isEmpty() ? usual : line.PEM_CODFISPEM,
+                      fitting = cfopForIpiOf(line.PEM_CODMATPEM, cfop);
+        if (fitting == cfop) continue;
+        line.PEM_CODFISPEM = fitting;
+        isOfProducts = true;
+    }
+    if (isOfProducts) order.campCODFISPED1 = mainCfopOfItems(usual, order.KTBPEDPRODUTOS);
+}
+
 void REG30_CONSISTE(Order& order, QStringList& faults) {
     REGISTRA("REG30_CONSISTE");
     const bool hasCustomer = isKnown(CONTACLI, order.campCODCLIPED, tpinfOBRIGATORIO, "(REG.30)", faults);
@@ -70,8 +112,7 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
     if (!hasCustomer) return;
     if (const QString objection = objectionToBillingCustomer(); !objection.isEmpty())
         faults << objection + " (REG.30)";
-    if (order.campCODFISPED1.isEmpty() && !order.KTBPEDPRODUTOS.isEmpty())
-        order.campCODFISPED1 = mainCfopOfItems(IDENTIFICACAOdoCFOPdoCLIENTE({}), order.KTBPEDPRODUTOS);
+    if (!order.KTBPEDPRODUTOS.isEmpty()) takeCfops(order);
     checkCfop(order, faults);
     takeMainCfop(order);
     if (order.campNOMENATPED.isEmpty())
