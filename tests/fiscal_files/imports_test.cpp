@@ -514,9 +514,11 @@ TEST_F(OrderFile, AnOrderThatWasTakenIsLeftOutOfTheCorrectedFile) {
     readOrders({order("A"), product("A"), undated, product("D"), order("B"), product("B", "X9")});
     readOrders(
         {order("A", "2X"), product("A", "M3", "000005"), undated, product("D"), order("B"), product("B")});
-    expectListed({"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1, DE 04/03/2026, NO VALOR DE 246,90 - Pedido: A",
-                  "COM O NÚMERO 2, DE 05/03/2026, NO VALOR DE 246,90 - Pedido: D",
-                  "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
+    expectListed(
+        {"PEDIDO JÁ ESTÁ NO CADASTRO COM O NÚMERO 1, DE 04/03/2026, NO VALOR DE 246,90. O ARQUIVO TEM "
+         "OUTRAS QUANTIDADES: A7 0,000 EM VEZ DE 2,000; M3 5,000 EM VEZ DE 0,000 - Pedido: A",
+         "COM O NÚMERO 2, DE 05/03/2026, NO VALOR DE 246,90 - Pedido: D",
+         "Considerados.......: 1 Pedidos Já no Cadastro.....: 2"});
     EXPECT_EQ(company.count("FATURPED"), 3);
 
     // Others may have the same keys; one that was cancelled comes again, one of the history does not.

@@ -21,6 +21,7 @@
 #include "orders/integration/order_locks.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/item_scan.h"
 #include "orders/record/order_flags.h"
 #include "orders/record/order_store.h"
 #include "orders/saving/main_cfop.h"
@@ -314,6 +315,22 @@ static bool isAlike(const Cursor& stored, const Order& order) {
     return hasSameCustomer + hasSameDay + hasSameValue >= 2;
 }
 
+// Who cancels a part of his order, or wants more, has it changed where the file comes from.
+static QString otherQuantities(const Cursor& stored, const Order& order) {
+    if (stored.text("SITUAPED") != "N") return {};
+    std::map<QString, std::pair<double, double>> quantities;  // in the register, and in the file
+    forEachItem(stored.integer("NUMEROPED"), "M", [&](const Table& item) {
+        quantities[item.text("CODMATPEM")].first = item.number("QTDITEPEM");
+    });
+    for (const Line& line : order.KTBPEDPRODUTOS) quantities[line.PEM_CODMATPEM].second = line.PEM_QTDITEPEM;
+    const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
+    QStringList others;
+    for (const auto& [product, each] : quantities)
+        if (each.first != each.second)
+            others << QString("%1 %2 EM VEZ DE %3").arg(product, asText(each.second), asText(each.first));
+    return others.isEmpty() ? QString() : ". O ARQUIVO TEM OUTRAS QUANTIDADES: " + others.join("; ");
+}
+
 QString placeInRegister(OrderOfFile& read) {
     const OrderOfFile::Identity identity = read.identity();
     QString alike;
@@ -333,7 +350,7 @@ QString placeInRegister(OrderOfFile& read) {
                 QString("COM O NÚMERO %1, DE %2, NO VALOR DE %3")
                     .arg(number)
                     .arg(TznOBRVCL::DTOC(order->date("DATAPED")), TRANSF(value, "@T 999,999,999.99"));
-            if (isSame) return place;
+            if (isSame) return place + otherQuantities(*order, read.order);
             if (isAlike(*order, read.order)) alike = place;
         }
     }
