@@ -457,7 +457,7 @@ TKTBPEMSERePRO withProposersOfQuote(Order order) {
     return products;
 }
 
-QString tellOfFormerPrices(const Order& order) {
+QString remarkOnPricesOfCopy(const Order& order) {
     if (order.isCancelled() || order.campTIPONFPED != "S") return {};
     const int quote = order.campNUMCOTPED;
     const auto valueToday = [&order](TTKTBPEMSERePRO line) {
@@ -468,9 +468,13 @@ QString tellOfFormerPrices(const Order& order) {
         const double price = listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
         return cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
     };
-    const QString remark =
-        remarkOnFormerPrices(quote != 0 ? withProposersOfQuote(order) : order.KTBPEDPRODUTOS, valueToday);
-    // What is left of the quote is delivered at its prices.
+    return remarkOnFormerPrices(quote != 0 ? withProposersOfQuote(order) : order.KTBPEDPRODUTOS, valueToday);
+}
+
+// What is left of the quote is delivered at its prices. Who copies that for something else is told afterwards.
+QString tellOfFormerPrices(const Order& order) {
+    const QString remark = remarkOnPricesOfCopy(order);
+    const int quote = order.campNUMCOTPED;
     return remark.isEmpty() || (quote != 0 && mayCopyDeliver(order, quote)) ? QString() : remark;
 }
 
@@ -540,7 +544,11 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
             order.campCOMINFORMADA = "A";
         renewCommission(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
     }
-    if (quote == 0 && order.campNUMCOTPED != 0) keepWhatWasQuoted(order);
+    if (quote == 0 && order.campNUMCOTPED != 0) {
+        if (mayCopyDeliver(order, order.campNUMCOTPED))
+            APRESENTA_KMENS(remarkOnPricesOfCopy(order).trimmed());
+        keepWhatWasQuoted(order);
+    }
     if (takesItsPlace) tellOfSeveralQuotes(order);
     if (takesItsPlace && quote != 0) repeatExpenses(order);
     order.campORIGEMPED = "P";

@@ -135,6 +135,18 @@ TEST_F(ProductItems, WhoRepeatsWhatWasOnceQuotedReadsThemToo) {
     }
 }
 
+TEST_F(ProductItems, WhoRepeatsADeliveryAsAnotherSaleReadsThemAfterwards) {
+    addQuote("5.102", {{"A7", ""}});
+    deliverQuoted("C1", "A7||4||");
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 105}});
+    for (const bool isDelivery : {true, false}) {
+        user.answer("Confirma Duplicação", "Sim");
+        user.answer("mais uma entrega", isDelivery ? "Sim" : "Não");
+        if (!isDelivery) user.answer("então: A7.\nPelos de hoje custaria 20,00 a mais.");
+        EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+    }
+}
+
 TEST_F(ProductItems, WhatADiscountHasMadeFreeIsFreeForAnotherCustomerToo) {
     for (const auto& [customer, price] : {std::pair{"C1", 70}, {"C2", 80}})
         company.add("CONTATPR", {{"CODCLITPR", customer}, {"CODMATTPR", "A7"}, {"PREVENTPR", price}});
@@ -2335,6 +2347,7 @@ TEST_F(ProductItems, TheNextCustomerPaysByTheTableFromWhichACopiedOrderWasQuoted
     change("ESTOQMPR", {"A7", "CAIXA"}, {{"PREVENMPR", 85}});
     user.answer("Pedido selecionado", "Sim");
     user.answer("A cópia é mais uma entrega", "Não");
+    user.answer("Pelos de hoje custaria 15,00 a mais.");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_TRUE(alter(2, kHeader, [&] {
         user.type("TXTCODCLIPED", "C2");
@@ -2611,6 +2624,7 @@ TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     type([&] { user.press("BTNOK"); });
     user.answer("Confirma Duplicação", "Sim");
     user.answer("mais uma entrega", "Não");
+    user.answer("A cópia mantém preços que mudaram");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0) && alter(5, kHeader, correct));
     EXPECT_EQ(loaded(5).campVALMATPED, 300);
 

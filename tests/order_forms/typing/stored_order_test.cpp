@@ -863,6 +863,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
         change("FATURPEM", {9, "C", "A7"}, {{"CUSUNIPEM", price}, {"NUMPCOPEM", "4711"}, {"ITEMPCOPEM", 1}});
         user.answer("Pedido selecionado: 1", "Sim");
         if (*left) user.answer(QString("ainda tem produtos a entregar:\n") + left, answer);
+        if (*left && quote == 0) user.answer("A cópia mantém preços que mudaram desde então: Z1");
         if (quote != 0) user.answer("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: 4711");
         EXPECT_TRUE(duplicate(1, 0));
         const Table& copy = DMFATURA.TBFATURPED;
@@ -879,6 +880,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     for (const auto& [answer, quote] : {std::pair{"", 0}, {"Sim", 9}}) {
         user.answer("Pedido selecionado: 1", "Sim");
         user.answer("entregar:\nB2: 5,000\nA7: 0,000 (a cópia leva 4,000)\n", answer);
+        if (quote == 0) user.answer("A cópia mantém preços que mudaram desde então: Z1");
         if (quote != 0) user.answer("A CÓPIA TEM O PEDIDO DE COMPRA");
         EXPECT_TRUE(duplicate(1, 0));
         EXPECT_EQ(DMFATURA.TBFATURPED.integer("NUMCOTPED"), quote);
