@@ -472,10 +472,11 @@ QString remarkOnPricesOfCopy(const Order& order) {
 }
 
 // What is left of the quote is delivered at its prices. Who copies that for something else is told afterwards.
-QString tellOfFormerPrices(const Order& order) {
+QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
     const QString remark = remarkOnPricesOfCopy(order);
     const int quote = order.campNUMCOTPED;
-    return remark.isEmpty() || (quote != 0 && mayCopyDeliver(order, quote)) ? QString() : remark;
+    const bool isAsked = !remark.isEmpty() && quote != 0 && mayCopyDeliver(order, quote);
+    return isAsked == isAnotherSale ? remark : QString();
 }
 
 QString tellOfOldDeclaration(const Order& order) {
@@ -545,8 +546,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         renewCommission(order.campCODVENPED, order.campCOMIVENPED, order.campCOMINFORMADA);
     }
     if (quote == 0 && order.campNUMCOTPED != 0) {
-        if (mayCopyDeliver(order, order.campNUMCOTPED))
-            APRESENTA_KMENS(remarkOnPricesOfCopy(order).trimmed());
+        APRESENTA_KMENS(tellOfFormerPrices(order, true).trimmed());
         keepWhatWasQuoted(order);
     }
     if (takesItsPlace) tellOfSeveralQuotes(order);
