@@ -369,7 +369,8 @@ TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALITEPEM"), "A7|200;M3|140;M3|160") << report;
     EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_INFORMADOS.left(1), "S")
         << "it holds for another customer, too";
-    expectListed({"VALOR UNITÁRIO DO PRODUTO Z1 NÃO FOI INFORMADO (REG.36) - Pedido: B"});
+    expectListed({"VALOR UNITÁRIO DO PRODUTO Z1 NÃO FOI INFORMADO (REG.36) - Pedido: B",
+                  "O ARQUIVO TEM O PRODUTO M3 POR 80,00, E O PREÇO DO CLIENTE É 70,00 - Pedido: C"});
 
     // Goods for a branch are worth what was paid for them.
     addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}, {"NATUREFIS", "TRANSFERÊNCIA"}});

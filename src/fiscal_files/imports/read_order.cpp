@@ -121,7 +121,7 @@ void REG30_CONSISTE(Order& order, QStringList& faults) {
 }
 
 // A product without a price in the file has that of a typed order.
-void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults) {
+void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults, QStringList& warnings) {
     const QString& code = line.PEM_CODMATPEM;
     if (line.PEM_QTDITEPEM == 0) faults << "QUANTIDADE DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
     const bool exists = ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(code, msgSEM_MENSAGEM);
@@ -137,6 +137,9 @@ void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults) {
         faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
     // His own price is for nobody else, while one of the file holds for whoever pays.
     if (line.PEM_CUSDIGPEM != proposed) line.PEM_INFORMADOS = kTyped + QString(3, kUsual);
+    if (proposed != 0 && cents(proposed) != cents(line.PEM_CUSDIGPEM))  // of which the file has no more
+        warnings << QString("O ARQUIVO TEM O PRODUTO %1 POR %2, E O PREÇO DO CLIENTE É %3")
+                        .arg(code, moneyText(line.PEM_CUSDIGPEM), moneyText(proposed));
 }
 
 void REG38_CONSISTE(const Line& line, QStringList& faults) {
@@ -157,7 +160,7 @@ QStringList faultsOf(OrderOfFile& read) {
     if (read.headers > 1) faults << "REGISTRO DE IDENTIFICAÇÃO DO PEDIDO DEVERÁ SER ÚNICO (REG.30)";
     if (order.KTBPEDPRODUTOS.isEmpty() && order.KTBPEDSERVICOS.isEmpty())
         faults << "PEDIDO SEM O REGISTRO 36 (SEM PRODUTOS)";
-    for (Line& line : order.KTBPEDPRODUTOS) REG36_CONSISTE(order, line, faults);
+    for (Line& line : order.KTBPEDPRODUTOS) REG36_CONSISTE(order, line, faults, read.warnings);
     for (const Line& line : std::as_const(order.KTBPEDSERVICOS)) REG38_CONSISTE(line, faults);
     return faults;
 }
