@@ -286,7 +286,7 @@ void renewProducts(Order& order, const Order& typed, const std::optional<TypedCf
                isFirstNumber = typed.campNUMPCOPED.isEmpty() && !order.campNUMPCOPED.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {
         const bool isKnown = line.isLive() && ESTOQMAT.seek({line.PEM_CODMATPEM});
-        const Line proposed = isKnown ? proposedProduct(order) : Line();
+        const Line proposed = isKnown ? proposedProduct(order, correction.note) : Line();
         // The quote's number may have been another one when the order was stored.
         if (isFirstNumber && !proposed.PEM_NUMPCOPEM.isEmpty() &&
             line.PEM_INFORMADOS[int(ProposedOfProduct::PurchaseOrder)] == kOfQuote) {

@@ -81,7 +81,7 @@ void describeAsSold(Line& line, const Line& sold) {
 
 TypedProduct newProduct(const Order& order, const std::optional<ReferencedNote>& returned) {
     TypedProduct item;
-    item.line = proposedProduct(order);
+    item.line = proposedProduct(order, returned);
     describeAsSold(item.line, lineOf(returned, item.line.PEM_CODMATPEM));
     if (const QString cfop = cfopOfReturn(order.campCODFISPED1, returned); !cfop.isEmpty()) {
         item.line.PEM_CODFISPEM = cfop;
@@ -274,11 +274,12 @@ void dropPaidTaxes(const Order& order, const TypedProduct& shown, TypedProduct& 
 }
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {
-    Line proposed = proposedProduct(order);
+    const auto returned = returnedNote(order);
+    Line proposed = proposedProduct(order, returned);
     const bool isAsAgreed = hasLostDiscount(order, shown.line, line),
                hasOtherPrice = !order.KISINFVALTOT && line.PEM_CUSDIGPEM != shown.line.PEM_CUSDIGPEM;
     if (isAsAgreed || (shown.isInOrder && hasOtherPrice)) {
-        const SalePrice price = proposedPriceOfItem(order, returnedNote(order), {});
+        const SalePrice price = proposedPriceOfItem(order, returned, {});
         proposed.PEM_CUSDIGPEM = FLOAT_ROUND(
             priceFor(line.PEM_UNIVALPEM, price.value, ABREFLAG(flg04UNIVALMAT)), 4);  // as it is typed
         if (isAsAgreed)

@@ -60,12 +60,16 @@ SalePrice proposedPriceOfItem(const Order& order, const std::optional<Referenced
                                 : IDENTIFICA_PRECOdeVENDA(priceTable, order.campCODCLIPED);
 }
 
-Line proposedProduct(const Order& order) {
+Line proposedProduct(const Order& order, const std::optional<ReferencedNote>& returned) {
     Line line;
     line.PEM_TIPODOCPEM = "M";
     line.PEM_CODMATPEM = product.text("CODIGOMAT");
-    line.PEM_CODFISPEM = proposedCfop(order);
-    line.PEM_CFODIGPEM = quotedCfop(order);
+    // What was sold beyond the border comes back from there, whatever it was quoted under at home.
+    if (!takesSaleBack(order.campCODFISPED1) ||
+        lineOf(returned, line.PEM_CODMATPEM).PEM_CODFISPEM.isEmpty()) {
+        line.PEM_CODFISPEM = proposedCfop(order);
+        line.PEM_CFODIGPEM = quotedCfop(order);
+    }
     line.PEM_TBDESCRMATSER = proposedDescription(order);
     std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
     line.PEM_INFORMADOS = proposersOfProduct(order);

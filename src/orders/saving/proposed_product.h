@@ -20,8 +20,9 @@ bool hasPricesOfPurchase(const TmanFATURPED& order);
 SalePrice proposedPriceOfItem(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned,
                               const QString& priceTable);
 
-// The current product as a new line of the order, but for its price and what follows from its CFOP.
-TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order);
+// The current product as a new line of the order, but for its price and what follows from its CFOP. Where the
+// order takes a sale back, the note of that tells the CFOP, and not the quote.
+TTKTBPEMSERePRO proposedProduct(const TmanFATURPED& order, const std::optional<ReferencedNote>& returned);
 // What the company has sold goes back where it was taken from, but not to a van, a fair or a customer. What
 // a branch has sold stays where it is brought.
 QString depositFor(const TmanFATURPED& order, const TTKTBPEMSERePRO& line,

@@ -1689,6 +1689,46 @@ TEST_F(ProductItems, WhatWasQuotedComesBackUnderTheCodeOfItsSaleInWhateverOrderI
     }
 }
 
+// A neighbour beyond the border has taken pipes that were quoted at home, and sends some back to be changed: the
+// return was refused, as they came back under 2.411.
+TEST_F(ProductItems, WhatWasQuotedAtHomeComesBackFromAnotherStateUnderTheCodeOfItsSale) {
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    for (const char* code : {"2.202", "2.411"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", "-"},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}});
+    deliverQuoted("C2", "A7||2||M3||2||");
+    issued(loaded(1), 55);
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODFISPED1", "2202");
+        user.type("TXTNUMCOTPED", "7");
+        nameSale();
+        typeItems("M3||1||");
+        user.press("BTNOK");
+    }));
+    user.answer("Confirma Duplicação", "Sim");
+    user.answer("mais uma entrega", "Sim");
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(3, kHeader, [&] {
+        user.type("TXTCODFISPED1", "2202");
+        nameSale();
+        typeItems("M3||1||");
+        removeItem("A7");
+        user.press("BTNOK");
+    }));
+    for (const int number : {2, 3}) {
+        const TmanFATURPED back = loaded(number);
+        EXPECT_EQ(back.campCODFISPED1, "2.202") << number;
+        EXPECT_EQ(back.cfopOf(back.KTBPEDPRODUTOS[0]), "2.202") << number;
+    }
+}
+
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
