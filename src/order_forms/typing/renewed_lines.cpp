@@ -202,7 +202,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
     const QString typed = line.PEM_CODFISPEM, had = correction.typed.cfopOf(line);
     const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former,
-               hasOtherQuote = correction.hasOtherQuote,
+               hasOtherQuote = correction.hasOtherQuote, isNoteNew = correction.note && !correction.former,
                isOnlyQuoted = hasOtherQuote && !isForAnother && !correction.typedMain;
     // What the next quote doesn't have is still imported, or bought with substitution, as it was before.
     // Without a next one, the main CFOP of the former one goes with it.
@@ -215,7 +215,7 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     if (stays) line.PEM_CFODIGPEM.own = line.PEM_CODFISPEM = had;
     if (isBesideQuote && isTold && !line.PEM_CFODIGPEM.own.isEmpty()) by = kTyped;
     if (((isForAnother || hasOtherQuote) && correction.renews(line, proposed, ProposedOfProduct::Cfop)) ||
-        (isOther && by == kOfQuote && proposer == kOfQuote)) {
+        ((isOther || isNoteNew) && by == kOfQuote && proposer == kOfQuote)) {
         line.PEM_CODFISPEM = proposed.PEM_CODFISPEM;
         line.PEM_CFODIGPEM = proposed.PEM_CFODIGPEM;
         by = proposer;

@@ -1703,26 +1703,28 @@ TEST_F(ProductItems, WhatWasQuotedAtHomeComesBackFromAnotherStateUnderTheCodeOfI
     addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}});
     deliverQuoted("C2", "A7||2||M3||2||");
     issued(loaded(1), 55);
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        user.type("TXTCODFISPED1", "2202");
-        user.type("TXTNUMCOTPED", "7");
-        nameSale();
-        typeItems("M3||1||");
-        user.press("BTNOK");
-    }));
+    for (const bool isNamedFirst : {true, false})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            user.type("TXTCODFISPED1", "2202");
+            user.type("TXTNUMCOTPED", "7");
+            if (isNamedFirst) nameSale();
+            typeItems("M3||0,5||");
+            if (!isNamedFirst) nameSale();
+            user.press("BTNOK");
+        }));
     user.answer("Confirma Duplicação", "Sim");
     user.answer("mais uma entrega", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
     ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
-    EXPECT_TRUE(alter(3, kHeader, [&] {
+    EXPECT_TRUE(alter(4, kHeader, [&] {
         user.type("TXTCODFISPED1", "2202");
         nameSale();
         typeItems("M3||1||");
         removeItem("A7");
         user.press("BTNOK");
     }));
-    for (const int number : {2, 3}) {
+    for (const int number : {2, 3, 4}) {
         const TmanFATURPED back = loaded(number);
         EXPECT_EQ(back.campCODFISPED1, "2.202") << number;
         EXPECT_EQ(back.cfopOf(back.KTBPEDPRODUTOS[0]), "2.202") << number;
