@@ -340,9 +340,11 @@ void noteOrigins(TmanFATURPED& order) {
             for (int i = 0; i < noted.size(); ++i)
                 if (noted[i] != kUnknown) letters[i] = noted[i];
         }
-        // The usual one is the main one. What a quote had stays when the order is for none any more.
+        // The usual one is the main one. What a quote had stays when the order is for none any more, or the
+        // quote is gone, or has the product no more.
         QChar& cfop = letters[int(ProposedOfProduct::Cfop)];
-        if (cfop == kOfQuote && order.campNUMCOTPED == 0) cfop = kUsual;
+        if (cfop == kOfQuote && !(ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order)))
+            cfop = line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped;
         if (cfop == kUsual && order.cfopOf(line) != order.campCODFISPED1) cfop = kTyped;
         QChar& description = letters[int(ProposedOfProduct::Description)];
         if (description == kUsual && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&

@@ -3345,6 +3345,33 @@ TEST_F(CorrectedOrder, ADeliveryThatIsOnlyOpenedKeepsItsMainCfop) {
     EXPECT_EQ(loaded(1).campCODFISPED1, main);
 }
 
+// M3 was bought with substitution. Its order still waited when the customer gave up the rest of the quote, and a
+// lamp was added: M3 paid the ICMS again.
+TEST_F(CorrectedOrder, WhatWasDeliveredKeepsItsCfopWhenTheQuoteHasItNoMore) {
+    addCfop("5.405", {{"CSTICMFIS", "060"}});
+    company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
+    const auto removeRecordOf = [](Table& table, const QVariantList& key) {
+        ASSERT_TRUE(seekByKey(table, key) && removeRecord(table));
+    };
+    int number = 0;
+    for (const auto& [main, own, hasWork] :
+         {std::tuple{"5.405", "", true}, {"5.405", "", false}, {"5.102", "5.405", false}}) {
+        addQuote(main, {{"M3", own}});
+        deliverQuoted("C1", "M3||1||");
+        removeRecordOf(DMFATURA.TBFATURPEM, {7, "C", "M3"});
+        change("FATURCTV", {7}, {{"CONTEUDCTV", "S"}});
+        if (!hasWork) removeRecordOf(DMFATURA.TBFATURCTV, {7});
+        EXPECT_TRUE(alter(++number, kHeader, [&] {
+            typeItems("A7||1||");
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(number);
+        EXPECT_EQ(order.KTBPEDPRODUTOS[0].PEM_CODFISPEM, main) << "as what is added to any delivery";
+        EXPECT_EQ(order.KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.405");
+        if (hasWork) removeRecordOf(DMFATURA.TBFATURCTV, {7});
+    }
+}
+
 // M3 was bought with substitution, and the ICMS of what was added to it was owed by nobody.
 TEST_F(CorrectedOrder, WhatIsAddedToADeliveryOfOtherGoodsHasTheMainCfopOfTheQuote) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
