@@ -440,9 +440,9 @@ std::optional<double> quotedCommission(const StoredOrder& order) {
 bool hasCommissionOfQuote(const StoredOrder& order) {
     if (order.campNUMCOTPED == 0) return false;
     const auto quote = quoteOf(order);
-    return !quote || (quote->text("CODVENCTV") == order.campCODVENPED &&
-                      quote->number("COMIVENCTV") == order.campCOMIVENPED &&
-                      ABREFLAG(*quote, flg19COMINFORMADA) != "N");
+    if (!quote) return order.campCOMINFORMADA != "N";
+    return quote->text("CODVENCTV") == order.campCODVENPED &&
+           quote->number("COMIVENCTV") == order.campCOMIVENPED && ABREFLAG(*quote, flg19COMINFORMADA) != "N";
 }
 
 bool isStageOfQuote(const StoredOrder& order) {

@@ -174,8 +174,9 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
         return order;
     };
     const int own = sell(5, 0), typed = sell(3, 0), quoted = sell(4, 9), wrong = sell(5, 0),
-              stage = sell(5, 10, work(0.4, 2500)), atItsPrice = sell(5, 10, work(1, 1000)),
-              withPrints = sell(5, 10, work(0.4, 2500, 20)), allOfIt = sell(5, 10, work(1, 2500));
+              gone = sell(5, 11), stage = sell(5, 10, work(0.4, 2500)),
+              atItsPrice = sell(5, 10, work(1, 1000)), withPrints = sell(5, 10, work(0.4, 2500, 20)),
+              allOfIt = sell(5, 10, work(1, 2500));
     TmanFATURPED note = issued(loaded(wrong), 77);
     EXPECT_TRUE(cancelIssuedOrder(note));
     change("FATURVEN", {"V1"}, {{"COMISVEN", 6}});
@@ -185,6 +186,7 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
         return loaded(DMFATURA.TBFATURPED.integer("NUMEROPED")).campVALCOMIPED;
     };
     EXPECT_EQ(commissionOfCopy(own), 60);
+    EXPECT_EQ(commissionOfCopy(gone), 60) << "its quote was deleted, or went to the history";
     EXPECT_EQ(commissionOfCopy(allOfIt), 150);
     EXPECT_EQ(commissionOfCopy(typed), 30);
     EXPECT_EQ(commissionOfCopy(quoted), 40);
