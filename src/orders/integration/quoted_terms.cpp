@@ -392,6 +392,12 @@ QString quotedTermsForAll(const StoredOrder& order) {
     return quote && !areHisOwn ? quote->text("CODTCPCTV") : QString();
 }
 
+// A deleted quote doesn't tell how it came to a price. What the customer would pay today was proposed.
+static bool hasProposedPrice(const StoredOrder& order, const TTKTBPEMSERePRO& line) {
+    return ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+           listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast) == line.PEM_CUSUNIPEM;
+}
+
 void keepWhatWasQuoted(TmanFATURPED& order) {
     order.campORIGENSPED = originsBeforeQuote(order);
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
@@ -411,7 +417,8 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
         const TTKTBPEMSERePRO quoted = isKnown ? productOf(*item) : TTKTBPEMSERePRO();
         const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM &&
                                !quoted.PEM_INFORMADOS.startsWith(kOfCustomer),
-                   isTyped = !isKnown || quoted.PEM_INFORMADOS.startsWith(kTyped);
+                   isTyped =
+                       isKnown ? quoted.PEM_INFORMADOS.startsWith(kTyped) : !hasProposedPrice(order, line);
         if (isReduced || (isTyped && line.PEM_CODPREPEM.isEmpty())) leave(ProposedOfProduct::Price, kUsual);
     }
 }

@@ -3345,6 +3345,23 @@ TEST_F(CorrectedOrder, ADeliveryThatIsOnlyOpenedKeepsItsMainCfop) {
     EXPECT_EQ(loaded(1).campCODFISPED1, main);
 }
 
+// The next customer had the first one's own price.
+TEST_F(CorrectedOrder, TheCopyOfADeliveryIsSoldAtTheNextCustomersPriceThoughTheQuoteIsDeleted) {
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 100}});
+    change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 120}});
+    addQuote("5.102", {{"A7", ""}});
+    deliverQuoted("C1", "A7||1||");
+    for (auto [table, key] : {std::pair{&DMFATURA.TBFATURPEM, QVariantList{7, "C", "A7"}},
+                              {&DMFATURA.TBFATURCTV, QVariantList{7}}})
+        ASSERT_TRUE(seekByKey(*table, key) && removeRecord(*table));
+    ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_EQ(loaded(2).campVALMATPED, 100);
+    cfopOnceFor("C2", 2);
+    EXPECT_EQ(loaded(2).campVALMATPED, 120);
+}
+
 // M3 was bought with substitution. Its order still waited when the customer gave up the rest of the quote, and a
 // lamp was added: M3 paid the ICMS again.
 TEST_F(CorrectedOrder, WhatWasDeliveredKeepsItsCfopWhenTheQuoteHasItNoMore) {
