@@ -447,28 +447,40 @@ QString tellWhatIsSoldNoMore(const Order& order) {
            ".\r\nA cópia só serve para entregar o que já foi cobrado. Informe nela o CFOP da entrega.";
 }
 
-// Which products of a quoted order have their price from the lists, as the quote had.
-TKTBPEMSERePRO withProposersOfQuote(Order order) {
-    TKTBPEMSERePRO products = order.KTBPEDPRODUTOS;
-    keepWhatWasQuoted(order);
-    for (int i = 0; i < products.size(); ++i)
-        if (QChar& by = proposerOf(products[i], ProposedOfProduct::Price); by == kOfQuote)
-            by = proposerOf(order.KTBPEDPRODUTOS[i], ProposedOfProduct::Price) == kOfQuote ? kUsual : kTyped;
-    return products;
+// Prices of a quoted order came from the lists, or were typed, as the quote had them. Returns what the quote
+// asked of each list price: 0.93 with a discount of 7 %.
+QMap<QString, double> takePricesOfQuote(TKTBPEMSERePRO& products, int quote) {
+    QMap<QString, double> shares;
+    if (quote == 0) return shares;
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    for (auto& line : products) {
+        QChar& by = proposerOf(line, ProposedOfProduct::Price);
+        if (by != kOfQuote) continue;
+        const bool isKnown = item->seek({quote, "C", line.PEM_CODMATPEM});
+        const TTKTBPEMSERePRO quoted = isKnown ? productOf(*item) : TTKTBPEMSERePRO();
+        const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM,
+                   isTyped = !isKnown || quoted.PEM_INFORMADOS.startsWith(kTyped);
+        by = isTyped && (isReduced || line.PEM_CODPREPEM.isEmpty()) ? kTyped : kUsual;
+        if (isReduced) shares[line.PEM_CODMATPEM] = quoted.PEM_CUSUNIPEM / quoted.PEM_CUSDIGPEM;
+    }
+    return shares;
 }
 
 QString remarkOnPricesOfCopy(const Order& order) {
     if (order.isCancelled() || order.campTIPONFPED != "S") return {};
     const int quote = order.campNUMCOTPED;
-    const auto valueToday = [&order](TTKTBPEMSERePRO line) {
+    TKTBPEMSERePRO products = order.KTBPEDPRODUTOS;
+    const QMap<QString, double> shares = takePricesOfQuote(products, quote);
+    const auto valueToday = [&](TTKTBPEMSERePRO line) {
         const QString cfop = order.cfopOf(line);
         if (!isSoldAnew(cfop) || isFree(cfop)) return 0.0;
         const bool isHisOwn = proposerOf(line, ProposedOfProduct::Price) == kOfCustomer;
         if (isHisOwn) line.PEM_CODPREPEM.clear();  // chosen for a former one
         const double price = listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast);
-        return cents(price * line.PEM_QTDITEPEM / unitsOfPrice(line.PEM_UNIVALPEM));
+        return cents(price * shares.value(line.PEM_CODMATPEM, 1) * line.PEM_QTDITEPEM /
+                     unitsOfPrice(line.PEM_UNIVALPEM));
     };
-    return remarkOnFormerPrices(quote != 0 ? withProposersOfQuote(order) : order.KTBPEDPRODUTOS, valueToday);
+    return remarkOnFormerPrices(products, valueToday);
 }
 
 // What is left of the quote is delivered at its prices. Who copies that for something else is told afterwards.

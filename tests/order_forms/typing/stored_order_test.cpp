@@ -697,17 +697,21 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsPaidAsItsQuoteSaysByNow) {
 TEST_F(StoredOrders, WhoCopiesWhatWasQuotedReadsWhichListPricesHaveChangedSince) {
     company.add("FATURCTV",
                 {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"CODFISCTV", "5.102"}});
-    for (const auto& [product, by] : {std::pair{"A7", kUsual}, {"M3", kTyped}})
+    for (const auto& [product, by, price] :
+         {std::tuple{"A7", kUsual, 100}, {"M3", kTyped, 100}, {"Z1", kUsual, 90}})
         company.add("FATURPEM", {{"NUMPEDPEM", 9},
                                  {"TIPODOCPEM", "C"},
                                  {"CODMATPEM", product},
                                  {"QTDITEPEM", 10},
                                  {"CUSDIGPEM", 100},
-                                 {"CUSUNIPEM", 100},
+                                 {"CUSUNIPEM", price},
                                  {"FLAG_PEM", withFlag({}, flg13a15INFORMADOS, QString(by))}});
-    deliverQuoted("A7||10||M3||10||");
-    for (const char* product : {"A7", "M3"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
-    user.answer("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.", "Não");
+    deliverQuoted("A7||10||M3||10||Z1||10||");
+    user.answer("Confirma Duplicação", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+    EXPECT_FALSE(user.messages().last().contains("mudaram")) << "a discount is no change";
+    for (const char* product : {"A7", "M3", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
+    user.answer("mudaram desde então: A7, Z1.\nPelos de hoje custaria 95,00 a mais.", "Não");
     EXPECT_FALSE(duplicate(1, 0));
     change("FATURPEM", {9, "C", "A7"}, {{"QTDITEPEM", 20}});
     user.answer("Confirma Duplicação", "Não");
