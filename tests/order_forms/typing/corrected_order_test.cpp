@@ -3562,6 +3562,22 @@ TEST_F(CorrectedOrder, AnOperationThatWasTypedForADeliveryStaysWhenMoreIsAdded) 
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM"), "A7|5.102;Z1|5.102;A7|5.102;Z1|5.102");
 }
 
+// Who bills the work of a quote at its end deletes there the goods that have left. An order that still waited
+// got the usual CFOP when its terms were corrected, and nobody owed its ICMS.
+TEST_F(CorrectedOrder, TheMainCfopOfAQuoteIsFollowedUntilItsGoodsAreDeletedThere) {
+    addCfop("5.405");
+    addQuote("5.102", {{"Z1", ""}});
+    deliverQuoted("C1", "Z1||10||");
+    change("FATURCTV", {7}, {{"CODFISCTV", "5.405"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405") << "it was quoted under a wrong one";
+    Table& items = DMFATURA.TBFATURPEM;
+    ASSERT_TRUE(seekByKey(items, {7, "C", "Z1"}) && items.remove());
+    change("FATURCTV", {7}, {{"CONTEUDCTV", "S"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] { user.press("BTNOK"); }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1"), "5.405");
+}
+
 // Its number was mistyped, and that one's CFOP stayed. C2 pays for C1 in another state.
 TEST_F(CorrectedOrder, TheMainCfopOfAQuoteGoesWithIt) {
     for (const char* code : {"5.405", "5.101", "6.404", "6.101"}) addCfop(code);
