@@ -543,9 +543,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
-        const auto hasMainOne = [isQuoted = isForQuotedGoods(m_order)](const auto& line) {
-            return isQuoted ? line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual
-                            : line.PEM_CFODIGPEM.own.isEmpty();
+        const auto hasMainOne = [](const auto& line) {
+            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
         };
         const QString proposed = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (!proposed.isEmpty() && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))

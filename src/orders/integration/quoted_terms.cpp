@@ -288,19 +288,10 @@ static QString mainCfopForPayer(const StoredOrder& order, const Cursor& quote, c
                : mainCfopFor(typedMain(typedHeader(quote), productsOf(quote)));
 }
 
-static bool hasGoods(const Cursor& quote) {
-    return quote.text("CONTEUDCTV") != "S" && !quote.isEmpty("CODFISCTV");
-}
-
-bool isForQuotedGoods(const StoredOrder& order) {
-    const auto quote = quoteOf(order);
-    return quote && hasGoods(*quote);
-}
-
 QString proposedMainCfop(const StoredOrder& order, const QString& usual) {
     const auto quote = quoteOf(order);
     const bool isSale = usual.isEmpty() || isUsualSale(usual);  // an office may name no usual one
-    if (!quote || !hasGoods(*quote) || !isSale) return usual;
+    if (!quote || quote->text("CONTEUDCTV") == "S" || quote->isEmpty("CODFISCTV") || !isSale) return usual;
     if (!usual.isEmpty() && isSaleOfBuyer(quote->text("CODFISCTV")) && CONTACLI.seek({order.campCODCLIPED}) &&
         isOfRegister(ABREFLAG(*quote, flg20a25ORIGENS).trimmed()))
         return usual;

@@ -42,8 +42,6 @@ std::pair<QString, int> proposedPurchaseOrder(const StoredOrder& order);
 // The same for its CFOP; empty where it has the order's.
 QString proposedCfop(const StoredOrder& order);
 TypedCfop quotedCfop(const StoredOrder& order);  // as it was typed there
-// Whether its quote has any: what was delivered may have been deleted there.
-bool isForQuotedGoods(const StoredOrder& order);
 // That of the order itself, which is `usual` without a quote.
 QString proposedMainCfop(const StoredOrder& order, const QString& usual);
 bool hasMainCfopOfQuote(const StoredOrder& order);
