@@ -234,11 +234,20 @@ static void takeReviewedPayment(TmanFATURPED& order) {
     if (!means.isEmpty()) order.campMEIOPAGPED = means;
 }
 
+// Empty where the quote says nothing about it.
+static QString quotedFreightMode(const std::unique_ptr<Cursor>& quote) {
+    const QString mode = quote ? quote->text("CODFRETCTV") : QString();
+    return mode == kNoTransport ? QString() : mode;
+}
+
 void takeReviewedTerms(TmanFATURPED& order) {
     if (order.replaced) return takeMissingPurchaseOrder(order);
     takeReviewedPayment(order);
     for (const auto expense : kExpenses) order.*expense = expenseOfNextDelivery(order, expense);
     QuotedDelivery(order).follow(order);
+    // The next part has the quoted freight also if the customer has fetched the last one.
+    if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport)
+        order.campCODFRETPED = quotedFreightMode(quoteOf(order));
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
     takeAgreedPrices(order);
@@ -511,12 +520,6 @@ static void forDelivery(Work work) {
     work(Quoted::Remarks, &StoredOrder::KTBOBSPEDFISCO);
 }
 
-// Empty where the quote says nothing about it.
-static QString quotedFreightMode(const std::unique_ptr<Cursor>& quote) {
-    const QString mode = quote ? quote->text("CODFRETCTV") : QString();
-    return mode == kNoTransport ? QString() : mode;
-}
-
 // The order with all of these as they are quoted today.
 static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& usualFreightMode) {
     const bool isReturned = order.campTIPONFPED != "S" && !isToBuy(order.campNUMCOTPED);
@@ -564,9 +567,8 @@ void QuotedDelivery::follow(TmanFATURPED& order) {
         }
         if (!m_typed.contains(value)) order.*term = m_proposed.*term;
     });
-    // A freight that was typed is still paid by somebody, and a quoted one also after a delivery without any.
-    if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport)
-        order.campCODFRETPED = freightMode != kNoTransport ? freightMode : m_proposed.campCODFRETPED;
+    // A freight that was typed is still paid by somebody, unless the order is to have no transport now.
+    if (order.campVALFREPED != 0 && order.campCODFRETPED == kNoTransport) order.campCODFRETPED = freightMode;
 }
 
 void noteDelivery(TmanFATURPED& order) {

@@ -1400,6 +1400,32 @@ TEST_F(ProductOrder, AFreightThatIsPutBackToTheQuotedOneFollowsTheQuoteAgain) {
     });
 }
 
+// With or without a quote, he was charged for a lorry that never came.
+TEST_F(ProductOrder, WhoeverFetchesTheGoodsAfterAllPaysNoFreight) {
+    company.add(
+        "FATURCTV",
+        {{"NUMCOTCTV", 7}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    for (const auto& [number, quote] : {std::pair{1, "0"}, {2, "7"}}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTNUMCOTPED", quote);
+            typeItems("A7||1|100|");
+            user.showTab("Volumes");
+            user.choose("CMBCODFRETPED", "1-Destinatário(FOB)");
+            user.type("TXTVALFREPED", "50");
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(number, kHeader, [&] {
+            user.showTab("Volumes");
+            user.choose("CMBCODFRETPED", "9-Sem Transporte");
+            refused("BTNOK", "FOI INFORMADO O VALOR DO FRETE", "CMBCODFRETPED");
+            user.type("TXTVALFREPED", "0");
+            user.press("BTNOK");
+        }));
+    }
+    EXPECT_EQ(rows("FATURPED", "VALFREPED VALCONTPED"), "0|110;0|110");
+}
+
 // Two deliveries become one: the first was deleted, the other is the copy of a cancelled one. What the
 // customer was let off stays so.
 TEST_F(ProductOrder, ADeliveryThatIsCorrectedChargesTheFreightThatADeletedOneHad) {
