@@ -426,7 +426,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
                !isWithoutMargin(line, passing.own)) {
         next = passing.own;
     } else {
-        const QString& former = wentWithMain || formerMain.isEmpty() ? formerMain : typed.main;
+        // It went with the one under which it was typed, also where that was one of gifts since.
+        const bool hadAnother = wentWithMain && noted.main != formerMain;
+        const QString& former = hadAnother || formerMain.isEmpty() ? formerMain : typed.main;
         next = ProductBesideMain{passing, former}.cfop();
     }
     if (by != kOfQuote) by = wentWithMain ? kUsual : kTyped;

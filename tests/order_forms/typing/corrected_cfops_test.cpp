@@ -826,6 +826,14 @@ TEST_F(CorrectedCfops, OfGiftsKeepTheLetterOfTheirGoods) {
     EXPECT_EQ(cfopsOf(order), "5.910E 5.910 5.910A");
     correct(order, {"SP", "5.101E"});
     EXPECT_EQ(cfopsOf(order), "5.101E 5.102 5.910A");
+    // Pots and trees to be shown were noted as lent, then as given away. The trees stayed lent.
+    for (const char* code : {"5.908", "5.908E", "5.912", "5.912E"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "040"}});
+    order = typedOrder("SP", "5.908E 5.908");
+    for (const char* main : {"5.910", "5.912"}) {
+        correct(order, {"SP", main});
+        EXPECT_EQ(cfopsOf(order), QString("%1E %1").arg(main));
+    }
 }
 
 // A public hospital is exempt, also from the ICMS of imported syringes. Books owe no PIS either, wherever they go.
