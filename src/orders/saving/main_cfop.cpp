@@ -305,7 +305,9 @@ QString ProductBesideMain::withoutHisLetter() const {
     if (!ending.startsWith(ofHim) || !isLetterOf(passing.typed.ofCustomer, ofHim) || ofHim == main.mid(5) ||
         ofHim == his.mid(5))
         return typed;
-    return ending == ofHim ? withoutLetter(typed) : typed.left(5) + ending.mid(ofHim.size());
+    if (ending == ofHim) return withoutLetter(typed);
+    const QString ofGoods = typed.left(5) + ending.mid(ofHim.size());
+    return cursorByKey(DMLIVROS.TBLIVROFIS)->seek(ofGoods) ? ofGoods : typed;  // "RED" isn't "R" and "ED"
 }
 
 // 6.404 holds for whom it was typed.

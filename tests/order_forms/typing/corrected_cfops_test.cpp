@@ -848,19 +848,20 @@ TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     EXPECT_EQ(cfopsOf(order), "5.102 5.102I 5.102E");
 }
 
-// Soap owes IPI, and bleach doesn't.
+// Soap owes IPI, and bleach doesn't. The letters of rice tell that its base is reduced.
 TEST_F(CorrectedCfops, OfAnExemptCustomerLeaveTheIpiAsItIs) {
     for (const auto& [code, icms, ipi] : {std::tuple{"5.101", "000", "51"},
                                           {"5.101I", "000", "50"},
                                           {"5.101O", "040", "51"},
-                                          {"5.101OI", "040", "50"}}) {
+                                          {"5.101OI", "040", "50"},
+                                          {"5.101ORG", "020", "51"}}) {
         if (!LIVROFIS.seek({code})) addCfop(code);
         change("LIVROFIS", {code}, {{"CSTICMFIS", icms}, {"CSTIPIFIS", ipi}});
     }
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.101O"}});
-    TmanFATURPED order = typedOrder("C1", "5.101O 5.101OI");
+    TmanFATURPED order = typedOrder("C1", "5.101O 5.101OI 5.101ORG");
     correct(order, {"SP", "5.101"}, false);
-    EXPECT_EQ(cfopsOf(order), "5.101 5.101I");
+    EXPECT_EQ(cfopsOf(order), "5.101 5.101I 5.101ORG");
     order = typedOrder("SP", "5.101 5.101I");
     correct(order, {"C1", "5.101O"}, false);
     EXPECT_EQ(cfopsOf(order), "5.101O 5.101OI");
