@@ -353,7 +353,7 @@ static void takeAmounts(Line& line, const Line& computed) {
     for (const auto amount :
          {&Line::PEM_CUSUNIPEM, &Line::PEM_VALITEPEM, &Line::PEM_VALDESCPEM, &Line::PEM_VALZICMPEM,
           &Line::PEM_VALZIPIPEM, &Line::PEM_VALFRETPEM, &Line::PEM_VALSEGUPEM, &Line::PEM_VALOUTRPEM,
-          &Line::PEM_VALIPIPEM, &Line::PEM_VALICMPEM, &Line::PEM_VALCONTPEM})
+          &Line::PEM_VALIPIPEM, &Line::PEM_VALICMPEM, &Line::PEM_VALCONTPEM, &Line::PEM_INCICMANT})
         line.*amount = computed.*amount;
 }
 

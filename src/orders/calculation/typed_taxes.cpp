@@ -57,6 +57,17 @@ TypedTaxes::Change TypedTaxes::changeOf(size_t i, AmountOf amountOf) const {
     return {amountOf(m_order, {asTyped, m_lines[i].rates}), amountOf(m_order, m_lines[i])};
 }
 
+// A state's list has the least that each piece is worth, and counts again once the price is no longer higher.
+// Who has typed no more than the price with its IPI means the price.
+double TypedTaxes::followList(size_t i, double formerPrice) const {
+    Line& line = m_lines[i].line;
+    const double base = line.PEM_INCICMPEM;
+    double& listed = line.PEM_INCICMANT;
+    if (base != formerPrice) listed = base > formerPrice + m_asTyped[i].PEM_VALIPIPEM + 0.015 ? base : 0;
+    const auto [former, now] = changeOf(i, pieces);
+    return listed = samePart(listed, former, now);
+}
+
 void TypedTaxes::follow(const Tax& tax) const {
     for (size_t i = 0; i < m_asTyped.size(); ++i) {
         Line& line = m_lines[i].line;
@@ -66,12 +77,8 @@ void TypedTaxes::follow(const Tax& tax) const {
         double& base = line.*tax.base;
         // Whoever had more in mind than there was, a freight or the right price, has typed that only now.
         if (base > former && base == now) continue;
-        // By a state's list, which has the least that each of them is worth.
-        const bool isListed = tax.amountOf == amountOfIcms && base > former + 0.015;
-        const auto [formerPieces, piecesNow] = changeOf(i, pieces);
-        const double formerBase =
-            std::exchange(base, isListed ? std::max(now, samePart(base, formerPieces, piecesNow))
-                                         : samePart(base, former, now));
+        const double formerBase = base, listed = tax.amountOf == amountOfIcms ? followList(i, former) : 0;
+        base = listed != 0 ? std::max(now, listed) : samePart(base, former, now);
         line.*tax.value = samePart(line.*tax.value, formerBase, base, line.*tax.rate);
         line.*tax.isTyped = base != 0;
     }

@@ -25,6 +25,7 @@ class TypedTaxes {
         double former, now;
     };
     Change changeOf(size_t i, AmountOf amountOf) const;
+    double followList(size_t i, double formerPrice) const;  // 0 where none is meant
     void follow(const Tax& tax) const;
 
     const TmanFATURPED& m_order;

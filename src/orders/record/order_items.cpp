@@ -39,6 +39,7 @@ const ColumnMap<Line> kColumnsOfOrders = {
     {"DIASCONPEM", &Line::PEM_DIASCONPEM},
     {"HORASERPEM", &Line::PEM_HORASERPEM},
     {"VUNIENTPEM", &Line::PEM_CUSDIGANT},
+    {"VITEENTPEM", &Line::PEM_INCICMANT},
     {"PESOBRUPEM", &Line::PEM_PESOBRUPEM},
     {"PESOLIQPEM", &Line::PEM_PESOLIQPEM},
     {"CSOSNPEM", &Line::PEM_CSOSNPEM},

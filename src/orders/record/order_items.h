@@ -58,6 +58,7 @@ struct TTKTBPEMSERePRO {
     QString PEM_CSTICMPEM;
     double PEM_ALIQICMPEM_AliquotaPropria = 0, PEM_INCICMPEM = 0, PEM_ISEICMPEM = 0, PEM_OUTICMPEM = 0;
     double PEM_PREDICMPEM = 0, PEM_VALICMPEM = 0;
+    double PEM_INCICMANT = 0;  // typed by a state's list: what it comes to, also while the price is higher
     bool PEM_ISICMSINFORMADO = false;
     // What was typed for another customer or CFOP, until somebody reads that it is computed again.
     bool hasLostTypedIcms = false, hasLostTypedSubstitution = false, hasLostTypedContributions = false;

@@ -1600,8 +1600,9 @@ TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsWhichTypedTaxesAreGoneOnceItIsRigh
         }));
 }
 
-// The state's list had 3,000.00 for each ox. They were weighed later, and 221.00 of ICMS were missing.
-TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyOnceThatIsHigher) {
+// The state's list had 3,000.00 for each ox. They were weighed later, and 221.00 of ICMS were missing. Once
+// they had cost more, as by a slip, the list was forgotten: 360.00 for ten.
+TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyWhileThatIsHigher) {
     change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
     withItems([&] {
         keys("A7||17|2800");
@@ -1609,14 +1610,31 @@ TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyOnceT
         keys("51000|12|6120");
         user.press("BTNOKMAT");
     });
-    for (const auto& [typed, taxes] :
-         {std::pair{"A7|17|2700|", "51000|6120"}, {"A7|18||", "54000|6480"}, {"A7|10|3100|", "31000|3720"}}) {
+    for (const auto& [typed, taxes] : {std::pair{"A7|17|2700|", "51000|6120"},
+                                       {"A7|18||", "54000|6480"},
+                                       {"A7|10|3100|", "31000|3720"},
+                                       {"A7|10|2700|", "30000|3600"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&, items = typed] {
             typeItems(items);
             user.press("BTNOK");
         }));
         EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), taxes);
     }
+}
+
+// The customer uses these goods himself, and sells the others.
+TEST_F(CorrectedOrder, IcmsThatWasTypedOnTheIpiTooFollowsThePrice) {
+    withItems([&] {
+        keys("A7||10|");
+        user.showTab("Cálculos");
+        keys("1100|18|198");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("A7|10|90|");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "990|178.2");
 }
 
 // Among taxpayers the state wants 12 %, and the one rate in the table is that of consumers. Who ordered half of what
