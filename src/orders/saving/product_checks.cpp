@@ -474,6 +474,7 @@ QString warningOfListedPrices(const TmanFATURPED& order) {
 }
 
 QString warningOfForgottenTaxes(TmanFATURPED& order) {
+    if (order.purposeNumber() != 1) return {};  // what comes back has those of its sale
     const auto isForgotten = [](bool& wasLost, bool isDue, bool isTyped) {
         return isDue && std::exchange(wasLost, false) && !isTyped;
     };

@@ -1600,6 +1600,16 @@ TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsWhichTypedTaxesAreGoneOnceItIsRigh
         }));
 }
 
+// Taxes had been typed for a sale that was a present after all. It comes back in a copy, with its own ones.
+TEST_F(CorrectedOrder, NobodyReadsOfLostTaxesInAReturn) {
+    addCfop("1.910", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    issued(saved(goodsOrder()), 55);
+    TmanFATURPED back = goodsOrder();
+    back.KTBPEDPRODUTOS[0].hasLostTypedContributions = true;
+    makeReturn(back, "1.910", 55);
+    saved(back);
+}
+
 // The state's list had 3,000.00 for each ox. They were weighed later, and 221.00 of ICMS were missing. Once
 // they had cost more, as by a slip, the list was forgotten: 360.00 for ten.
 TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyWhileThatIsHigher) {
