@@ -253,9 +253,9 @@ QString warningOfExcess(const TmanFATURPED& order, const ReferencedNote& note) {
                : "SERÁ DEVOLVIDO MAIS DO QUE A NOTA TEM. VERIFIQUE SE A DEVOLUÇÃO JÁ FOI FEITA." + excess;
 }
 
-QString warningOfWholeExpenses(const TmanFATURPED& order, const ReferencedNote& note) {
-    const bool wasReturn = order.asLoaded && order.asLoaded->campFINANFEPED == order.campFINANFEPED;
-    if (order.campTIPONFPED != "E" || order.purposeNumber() != 4 || wasReturn) return {};
+// What the goods that come back had of the sale's expenses, where the order has all of these.
+static std::optional<double> partOfWholeExpenses(const StoredOrder& order, const ReferencedNote& note) {
+    if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D") return {};
     double whole = 0, part = 0;
     for (const Line& sold : note.goods) {
         const Line* back = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(order.KTBPEDPRODUTOS, sold.PEM_CODMATPEM);
@@ -265,9 +265,15 @@ QString warningOfWholeExpenses(const TmanFATURPED& order, const ReferencedNote& 
     }
     const double own = order.campVALFREPED + order.campVALSEGPED + order.campVALOUTPED;
     if (cents(own) != cents(whole) || cents(whole - part) < 0.05) return {};
+    return part;
+}
+
+QString warningOfWholeExpenses(const TmanFATURPED& order, const ReferencedNote& note) {
+    const std::optional<double> part = partOfWholeExpenses(order, note);
+    if (!part || (order.asLoaded && partOfWholeExpenses(*order.asLoaded, note))) return {};
     return QString(
                "A DEVOLUÇÃO TEM TODO O FRETE E AS OUTRAS DESPESAS DA VENDA: %1.\r\nDos produtos que voltam são %2.")
-        .arg(moneyText(own), moneyText(part));
+        .arg(moneyText(order.campDESPACEPED), moneyText(*part));
 }
 
 QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<ReferencedNote>& note) {
@@ -285,7 +291,7 @@ QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<R
 }
 
 QString warningOfLentGoods(const TmanFATURPED& order, const ReferencedNote& note) {
-    if (order.campTIPONFPED != "E" || order.purposeNumber() != 4) return {};
+    if (order.campTIPONFPED != "E" || order.campFINANFEPED != "D") return {};
     QStringList lent;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString cfop = lineOf(note, line.PEM_CODMATPEM).PEM_CODFISPEM;

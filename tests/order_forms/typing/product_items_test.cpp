@@ -1034,12 +1034,12 @@ TEST_F(ProductItems, WhoCopiesASaleToReturnAPartReadsThatAllOfItsFreightWouldGoB
     issued(saved(sale), 55);
     user.answer("Confirma Duplicação", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
-    for (const bool isTold : {true, false})
-        EXPECT_TRUE(alter(2, kHeader, [&] {
-            typeItems("A7|4||");
+    for (const auto& [goods, isTold] : {std::pair{"", false}, {"A7|4||", true}, {"A7|3||", false}})
+        EXPECT_TRUE(alter(2, kHeader, [&, items = goods, told = isTold] {
+            typeItems(items);
             user.type("TXTCODFISPED1", "1202");
             nameSale();
-            if (isTold) user.answer("DA VENDA: 40,00");
+            if (told) user.answer("DA VENDA: 40,00");
             user.press("BTNOK");
         }));
 }
