@@ -233,16 +233,18 @@ static Count countOf(const StoredOrder& order, double StoredOrder::*expense, int
     return count;
 }
 
-static bool isGift(const StoredOrder& order) {
-    return isFree(billedCfop(order)) && !isDeliveredLater(order.campCODFISPED1) &&
-           !isToBuy(order.campNUMCOTPED);
+// Gifts, and what is sold or sent back beside a quote to buy.
+static bool hasNoExpenses(const StoredOrder& order) {
+    return isToBuy(order.campNUMCOTPED)
+               ? order.campTIPONFPED == "S"
+               : isFree(billedCfop(order)) && !isDeliveredLater(order.campCODFISPED1);
 }
 
 std::optional<double> quotedExpense(const StoredOrder& order, double StoredOrder::*expense, int exceptOrder,
                                     double rate) {
     const Count count = countOf(order, expense, exceptOrder, rate);
     if (!count.isQuoted) return {};
-    return isGift(order) ? 0 : count.left();
+    return hasNoExpenses(order) ? 0 : count.left();
 }
 
 double expensesBilledBefore(const StoredOrder& order) {
@@ -261,7 +263,7 @@ double expenseOfNextDelivery(const StoredOrder& former, double StoredOrder::*exp
 double expenseToRepeat(const StoredOrder& cancelled, double StoredOrder::*expense) {
     const double own = cancelled.*expense;
     const Count count = countOf(cancelled, expense, cancelled.campNUMEROPED, cancelled.campVALCOTPED);
-    if (!count.isQuoted || isGift(cancelled)) return own;
+    if (!count.isQuoted || hasNoExpenses(cancelled)) return own;
     // The order that had charged it was deleted since.
     if (own == 0 && followsQuote(cancelled, columnsOf(expense).value))
         return std::max(0.0, cents(count.quoted - count.most));
@@ -340,7 +342,7 @@ double expenseToCharge(const TmanFATURPED& order, double StoredOrder::*expense) 
     const int number = stored ? order.campNUMEROPED : 0;
     const double rate = notedRate(order);
     const Count count = countOf(order, expense, number, rate);
-    const double left = isGift(order) ? 0 : count.left();
+    const double left = hasNoExpenses(order) ? 0 : count.left();
     const bool keepsOwn = stored && !isFree(billedCfop(order)) &&
                           stored->campNUMCOTPED == order.campNUMCOTPED &&
                           followsQuote(*stored, columnsOf(expense).value);

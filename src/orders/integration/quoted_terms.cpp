@@ -522,7 +522,7 @@ static void forDelivery(Work work) {
 
 // The order with all of these as they are quoted today.
 static StoredOrder withQuotedDelivery(const TmanFATURPED& order, const QString& usualFreightMode) {
-    const bool isReturned = order.campTIPONFPED != "S" && !isToBuy(order.campNUMCOTPED);
+    const bool isReturned = (order.campTIPONFPED == "S") == isToBuy(order.campNUMCOTPED);
     const auto quote = isReturned ? nullptr : quoteOf(order);
     const QString freightMode = quotedFreightMode(quote);
     StoredOrder quoted = order;

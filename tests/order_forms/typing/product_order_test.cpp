@@ -1090,8 +1090,15 @@ TEST_F(ProductOrder, WhatIsBoughtForAQuoteCostsItsFreightOnce) {
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     addQuote("1.102", {{"A7", ""}});
     change("FATURCTV", {7}, {{"VALFRECTV", 50}, {"CODFRETCTV", "2"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        user.type("TXTCODFISPED1", "5102");
+        typeItems("M3||2||");  // sold beside it
+        user.press("BTNOK");
+    }));
     for (int i = 0; i < 2; ++i) deliverQuoted("C1", "A7||2||");
-    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALFREPED VALCONTPED"), "1.102|50|250;1.102|0|200");
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALFREPED"), "5.102|0;1.102|50;1.102|0");
 }
 
 TEST_F(ProductOrder, TheFreightOfAQuoteThatAnotherStationChargesWhileAQuestionIsOpenIsChargedOnce) {
