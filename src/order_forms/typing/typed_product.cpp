@@ -271,6 +271,7 @@ void dropPaidTaxes(const Order& order, const TypedProduct& shown, TypedProduct& 
     item.line.hasLostTypedIcms |= line.hasLostTypedIcms;
     item.line.hasLostTypedSubstitution |= line.hasLostTypedSubstitution;
     item.line.hasLostTypedContributions |= line.hasLostTypedContributions;
+    item.line.hasLostTypedIpi |= line.hasLostTypedIpi;
 }
 
 void noteTypedValues(const Order& order, const TypedProduct& shown, Line& line) {

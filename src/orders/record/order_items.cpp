@@ -135,6 +135,7 @@ const std::pair<TflgFLAGPEM, bool Line::*> kLostTaxes[] = {
     {flg06PPEMISINFICMS, &Line::hasLostTypedIcms},
     {flg07PPEMISINFST, &Line::hasLostTypedSubstitution},
     {flg08PPEMISINFPIS, &Line::hasLostTypedContributions},
+    {flg10PPEMISINFIPI, &Line::hasLostTypedIpi},
 };
 
 // The column of a quote's list price has cents only. What lies below them stands in this one, or a price of

@@ -61,7 +61,8 @@ struct TTKTBPEMSERePRO {
     double PEM_INCICMANT = 0;  // typed by a state's list: what it comes to, also while the price is higher
     bool PEM_ISICMSINFORMADO = false;
     // What was typed for another customer or CFOP, until somebody reads that it is computed again.
-    bool hasLostTypedIcms = false, hasLostTypedSubstitution = false, hasLostTypedContributions = false;
+    bool hasLostTypedIcms = false, hasLostTypedSubstitution = false, hasLostTypedContributions = false,
+         hasLostTypedIpi = false;
 
     double PEM_AICMUFDPEM_AliquotaInterna = 0, PEM_PICMPRVPEM = 0, PEM_VICMUFDPEM = 0, PEM_VICMUFRPEM = 0;
     double PEM_BICMUFDPEM = 0, PEM_PICMFCPPEM = 0, PEM_VICMFCPPEM = 0;

@@ -283,7 +283,8 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
     };
     const bool wasWithheld = isWithheldEarlier(), wasTaxed = isTaxed(), hadIcms = line.PEM_ISICMSINFORMADO,
                hadSubstitution = line.PEM_ISSTRINFORMADO && !wasWithheld,
-               hadContributions = line.PEM_ISPISINFORMADO || line.PEM_ISFININFORMADO;
+               hadContributions = line.PEM_ISPISINFORMADO || line.PEM_ISFININFORMADO,
+               hadIpi = line.PEM_ISIPIINFORMADO;
     line.PEM_CSTICMPEM = withOriginOf(line.PEM_CODMATPEM, cfop.text("CSTICMFIS"));
     line.PEM_CSTPISPEM = cfop.text("CSTPISFIS");
     line.PEM_CSTFINPEM = cfop.text("CSTFINFIS");
@@ -299,6 +300,7 @@ void takeTaxSituations(const TmanFATURPED& order, TTKTBPEMSERePRO& line) {
         line.hasLostTypedSubstitution |= hadSubstitution && !line.PEM_ISSTRINFORMADO;
         line.hasLostTypedContributions |=
             hadContributions && !line.PEM_ISPISINFORMADO && !line.PEM_ISFININFORMADO;
+        line.hasLostTypedIpi |= hadIpi && !line.PEM_ISIPIINFORMADO;
     }
     const Position position(LIVROFIS.table);
     if (isImportedOrigin(line.PEM_CSTICM_TAB_A()) != wasImported) takeIcmsRates(order, line);

@@ -13,6 +13,7 @@
 #include "orders/saving/purpose_checks.h"
 #include "orders/saving/referenced_note.h"
 #include "orders/saving/returned_goods.h"
+#include "orders/saving/sold_goods.h"
 #include "parties/customers.h"
 #include "parties/places/states_register.h"
 #include "products/catalogue/products.h"
@@ -478,15 +479,18 @@ QString warningOfForgottenTaxes(TmanFATURPED& order) {
     const auto isForgotten = [](bool& wasLost, bool isDue, bool isTyped) {
         return isDue && std::exchange(wasLost, false) && !isTyped;
     };
-    QStringList icms, contributions;
+    QStringList icms, others;
     for (Line& line : liveLines(order.KTBPEDPRODUTOS)) {
         const bool isOwn = isForgotten(line.hasLostTypedIcms, bearsIcms(line), line.PEM_ISICMSINFORMADO),
                    isWithheld = isForgotten(line.hasLostTypedSubstitution, withholds(order, line),
                                             line.PEM_ISSTRINFORMADO);
         if (isOwn || isWithheld) icms << line.PEM_CODMATPEM;
-        if (isForgotten(line.hasLostTypedContributions, !hasNoContribution(line.PEM_CSTPISPEM),
-                        line.PEM_ISPISINFORMADO || line.PEM_ISFININFORMADO))
-            contributions << line.PEM_CODMATPEM;
+        const bool isIpi = isForgotten(line.hasLostTypedIpi, owesIpi(line.PEM_CODFISPEM),
+                                       line.PEM_ISIPIINFORMADO),
+                   isContribution =
+                       isForgotten(line.hasLostTypedContributions, !hasNoContribution(line.PEM_CSTPISPEM),
+                                   line.PEM_ISPISINFORMADO || line.PEM_ISFININFORMADO);
+        if (isIpi || isContribution) others << line.PEM_CODMATPEM;
     }
     QStringList remarks;
     if (!icms.isEmpty())
@@ -494,10 +498,9 @@ QString warningOfForgottenTaxes(TmanFATURPED& order) {
             << "O ICMS DIGITADO ERA DE OUTRO CLIENTE, ESTADO OU CFOP, E FOI CALCULADO DE NOVO: " +
                    icms.join(", ") +
                    "\r\nSe vale também para este, como o da pauta do gado ou o de outra margem, digite-o outra vez no item.";
-    if (!contributions.isEmpty())
-        remarks << "O PIS E A COFINS DIGITADOS ERAM DE OUTRO CFOP, E FORAM CALCULADOS DE NOVO: " +
-                       contributions.join(", ") +
-                       "\r\nSe valem também para este, digite-os outra vez no item.";
+    if (!others.isEmpty())
+        remarks << "O PIS, A COFINS OU O IPI DIGITADO ERA DE OUTRO CFOP, E FOI CALCULADO DE NOVO: " +
+                       others.join(", ") + "\r\nSe vale também para este, digite-o outra vez no item.";
     return remarks.join("\r\n");
 }
 

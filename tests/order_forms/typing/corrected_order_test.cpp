@@ -1595,7 +1595,27 @@ TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsWhichTypedTaxesAreGoneOnceItIsRigh
         EXPECT_TRUE(alter(1, kHeader, [&] {
             user.type("TXTCODFISPED1", cfop);
             if (rows("FATURPEM", "CODFISPEM") == "5.910")
-                user.answer("O PIS E A COFINS DIGITADOS ERAM DE OUTRO");
+                user.answer("O PIS, A COFINS OU O IPI DIGITADO ERA DE OUTRO");
+            user.press("BTNOK");
+        }));
+}
+
+// Half of the usual rate had been typed, 50.00.
+TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsThatTheTypedIpiIsGoneOnceItIsRight) {
+    znGERAL.KNFEmAMBIENTE = "H";
+    addCfop("5.910", {{"CSTIPIFIS", "53"}, {"MATBASFFIS", "N"}});
+    withItems([&] {
+        keys("A7||10|");
+        user.showTab("Cálculos");
+        for (const auto& [field, value] :
+             {std::pair{"TXTINCIPIPEM", "1000"}, {"TXTALIQIPIPEM", "5"}, {"TXTVALIPIPEM", "50"}})
+            user.type(field, value);
+        user.press("BTNOKMAT");
+    });
+    for (const char* cfop : {"5910", "5102"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODFISPED1", cfop);
+            if (rows("FATURPEM", "CODFISPEM") == "5.910") user.answer("OU O IPI DIGITADO ERA DE OUTRO CFOP");
             user.press("BTNOK");
         }));
 }
