@@ -370,26 +370,40 @@ TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
     }
 }
 
-// The hotel has counted its linen, too, and the laundry corrects the kilos.
-TEST_F(MonthlyBilling, WhoCorrectsACountReadsWhichBillsStillHaveTheFormerOne) {
+// A hotel has counted its linen, too, and the laundry corrects the kilos. The dollar of a month is that of its last
+// day: what others pay on the 15th is in no bill.
+TEST_F(MonthlyBilling, WhoCorrectsAQuotationReadsWhichBillsStillHaveTheFormerOne) {
     company.add("CONTAMOE", {{"CODMOE", "KG"}, {"TIPOMOE", "M"}});
-    company.add("CONTACOT", {{"CODMOE", "KG"},
-                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2024, 3, 1))},
-                             {"VALORCOT", 421}});
+    company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "D"}});
+    for (const auto& [currency, day, value] : {std::tuple{"KG", 1, 421}, {"USD", 15, 5}, {"USD", 31, 5}})
+        company.add("CONTACOT", {{"CODMOE", currency},
+                                 {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, QDate(2024, 3, day))},
+                                 {"VALORCOT", value}});
+    change("FATURTSE", {"00015"}, {{"CODMOETSE", "USD"}});  // of a common price
     addService("C1", {{"CUSUNICON", 5}, {"CODMOESER", "KG"}, {"DTMOEDA", "99/9999"}});
     addService("C2");
-    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 2105);
-    user.inForm("TFRMZNMANUT", [&] {
-        user.inForm("TFRMCONTACOTINCALT", [&] {
-            user.type("TXTVALORCOT", "412");
-            user.press("BTNOK");
+    bill(runOf("03/2024"));
+    EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "2105;500");
+    const auto correct = [&](int place, const char* order) {
+        user.inForm("TFRMZNMANUT", [&] {
+            for (int row = 0; row < place; ++row) user.key(Qt::Key_Down);
+            user.inForm("TFRMCONTACOTINCALT", [&] {
+                user.type("TXTVALORCOT", "4");
+                user.press("BTNOK");
+            });
+            if (order)
+                user.answer(
+                    QString(
+                        "CONTINUAM COM O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: %1")
+                        .arg(order));
+            user.press("BTNALTERA");
+            user.press("BTNSAIDA");
         });
-        user.answer("CONTINUAM COM A COTAÇÃO DE ANTES");
-        user.press("BTNALTERA");
-        user.press("BTNSAIDA");
-    });
-    CONTACOT.MANUT();
-    EXPECT_TRUE(user.messages().last().endsWith(": 8000001"));
+        CONTACOT.MANUT();
+    };
+    correct(0, "8000001");
+    correct(1, nullptr);
+    correct(2, "8000002");
 }
 
 TEST_F(MonthlyBilling, TheLastStepsOfACorrectionFollowAfterAQuarter) {

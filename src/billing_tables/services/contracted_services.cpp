@@ -1,5 +1,7 @@
 #include "billing_tables/services/contracted_services.h"
 
+#include <set>
+
 #include "billing_tables/orders_without_note.h"
 #include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracts.h"
@@ -170,9 +172,9 @@ double serviceTotal(double quantity, double unitCost, double days, double hours)
     return quantity * unitCost * (days != 0 ? days : 1) * (hours != 0 ? hours : 1);
 }
 
-CostCurrency currencyOfCost(bool isOwnCost, const QString& month) {
-    const QString quoted = services.text("DTMOEDA");
-    return {isOwnCost ? services.text("CODMOESER") : FATURTSE.table.text("CODMOETSE"),
+CostCurrency currencyOfCost(const Cursor& service, bool isOwnCost, const QString& month) {
+    const QString quoted = service.text("DTMOEDA");
+    return {isOwnCost ? service.text("CODMOESER") : FATURTSE.table.text("CODMOETSE"),
             TznOBRVCL::ISSTREMPTY(quoted) || quoted == kBilledMonth ? month : quoted};
 }
 
@@ -188,7 +190,7 @@ static std::pair<double, QString> costIn(const QString& month, double ownCost, i
     };
 
     if (totalAt(unitCost) == 0) return {};
-    const CostCurrency currency = currencyOfCost(ownCost != 0, month);
+    const CostCurrency currency = currencyOfCost(services, ownCost != 0, month);
     if (currency.code.isEmpty() ||
         !TznADM::ACHA_COTACAO(currency.code, currency.month, TznADM::QuotedRun::untilDeclined()))
         return {totalAt(unitCost), currency.code};
@@ -216,16 +218,18 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
 }
 
 void tellOfBillsBefore(const std::function<bool(const Cursor& service)>& isCorrected) {
+    std::set<std::tuple<QString, QString, QString>> bills;
+    const auto service = cursorBy(services, CONTASER.name());
+    for (bool found = service->first(); found; found = service->next())
+        if (isCorrected(*service))
+            bills.emplace(service->text("CODCLICON"), service->text("TIPOSERSER"),
+                          ABREFLAG(*service, flg02a08ULTMESSER));
+    if (bills.empty()) return;
     tellOfWaitingOrders("O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
-                        [&](const Cursor& order) {
-                            bool isBill = false;
-                            if (order.text("ORIGEMPED") == "T")
-                                forEachServiceOf(order.text("CODCLIPED"), [&](const Cursor& service) {
-                                    isBill |= isCorrected(service) &&
-                                              service.text("TIPOSERSER") == order.text("TIPOSERPED") &&
-                                              ABREFLAG(service, flg02a08ULTMESSER) == order.text("MESREFFAT");
-                                });
-                            return isBill;
+                        [&bills](const Cursor& order) {
+                            return order.text("ORIGEMPED") == "T" &&
+                                   bills.contains({order.text("CODCLIPED"), order.text("TIPOSERPED"),
+                                                   order.text("MESREFFAT")});
                         });
 }
 

@@ -76,7 +76,7 @@ double unitCostOf(const QString& billingService, double own);
 struct CostCurrency {
     QString code, month;
 };
-CostCurrency currencyOfCost(bool isOwnCost, const QString& month);
+CostCurrency currencyOfCost(const Cursor& service, bool isOwnCost, const QString& month);
 // Quantity times price, times days and hours where they are given.
 double serviceTotal(double quantity, double unitCost, double days, double hours);
 // In reais, not rounded to cents. The user may add a missing quotation; without one it stays in its currency.

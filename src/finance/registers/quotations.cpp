@@ -1,11 +1,12 @@
 #include "finance/registers/quotations.h"
 
-#include "billing_tables/orders_without_note.h"
+#include "billing_tables/services/billing_services.h"
 #include "billing_tables/services/contracted_services.h"
 #include "finance/commitments/commitment.h"
 #include "finance/commitments/commitment_party.h"
 #include "finance/commitments/commitment_tables.h"
 #include "finance/registers/currencies.h"
+#include "framework/codes/currency_quotation.h"
 #include "framework/codes/dates.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
@@ -77,17 +78,12 @@ bool RECALCULA_COMPROMISSOS(const QString& currency, const QString& date) {
     return true;
 }
 
-// Of a contract whose price is in that currency.
-bool isBilledBy(const QString& currency, const QString& month, const Cursor& order) {
-    if (order.text("ORIGEMPED") != "T") return false;
-    bool isBilled = false;
-    forEachServiceOf(order.text("CODCLIPED"), [&](const Cursor& service) {
-        const QString quoted = service.text("DTMOEDA");
-        isBilled |= service.text("CODMOESER") == currency &&
-                    service.text("TIPOSERSER") == order.text("TIPOSERPED") &&
-                    (quoted.isEmpty() || quoted == kBilledMonth ? order.text("MESREFFAT") : quoted) == month;
-    });
-    return isBilled;
+// Whether the last bill of a contracted service has its price by that quotation. Of the current currency.
+bool isPricedAt(const QDate& day, const Cursor& service) {
+    const bool isOwnCost = service.number("CUSUNICON") != 0;
+    if (!isOwnCost && !FATURTSE.seek({service.text("CODSERCON")})) return false;
+    const auto [currency, month] = currencyOfCost(service, isOwnCost, ABREFLAG(service, flg02a08ULTMESSER));
+    return currency == CONTAMOE.table.text("CODMOE") && TznADM::dayOfQuotation(month) == day;
 }
 
 struct TmanCONTACOT : RegisterRecord {
@@ -107,11 +103,10 @@ struct TmanCONTACOT : RegisterRecord {
     bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
         if (!RegisterRecord::MANUT_KMENS(mode, option)) return false;
         if (isNew(mode) || !hasChanged(campVALORCOT) || !CONTASER.isInUse()) return true;
-        const OpenTables opened(CONTASER.table);
-        if (!opened) return true;
-        const QString month = dayOf(campDATACLA).toString("MM/yyyy");
-        tellOfWaitingOrders("A COTAÇÃO DE ANTES. SE ELA ESTAVA ERRADA, EXCLUA-OS E GERE-OS DE NOVO",
-                            [&](const Cursor& order) { return isBilledBy(campCODMOE, month, order); });
+        const OpenTables opened(CONTASER.table, {&FATURTSE.table});
+        if (opened && CONTAMOE.seek({campCODMOE}))
+            tellOfBillsBefore(
+                [day = dayOf(campDATACLA)](const Cursor& service) { return isPricedAt(day, service); });
         return true;
     }
     bool check(TfmINCALT) override {

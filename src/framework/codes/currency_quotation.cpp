@@ -9,6 +9,13 @@
 
 namespace TznADM {
 
+QDate dayOfQuotation(const QString& date) {
+    const QString text = date.trimmed();
+    if (DMCONTAS.TBCONTAMOE.text("TIPOMOE") == u"M") return firstDayOf(text);
+    const bool isDay = text.size() == 10 || text.size() == 8;
+    return isDay ? TznOBRVCL::CTOD(text) : TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, text);
+}
+
 bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option) {
     REGISTRA("ACHA_COTACAO");
     znVALORdaCOTACAO = 0;
@@ -17,11 +24,7 @@ bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option
     if (currency.trimmed().isEmpty() || !currencies.seek(currency)) return false;
 
     const bool monthly = currencies.text("TIPOMOE") == u"M";
-    const QString text = date.trimmed();
-    const bool isDay = text.size() == 10 || text.size() == 8;
-    const QDate day = monthly ? firstDayOf(text)
-                      : isDay ? TznOBRVCL::CTOD(text)
-                              : TznDATAS::STRING_TO_DATA(dtULTIMA_DATAdoMES, text);
+    const QDate day = dayOfQuotation(date);
     if (day.isNull()) return false;
 
     const QString key = TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, day);

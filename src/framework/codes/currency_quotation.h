@@ -1,6 +1,7 @@
 // What a currency was worth on a day or in a month.
 #pragma once
 
+#include <QDate>
 #include <QSet>
 #include <QStringList>
 #include <utility>
@@ -11,8 +12,10 @@ namespace TznADM {
 
 inline double znVALORdaCOTACAO = 0;  // found by the last look-up; 0 when none
 
-// `date` is "dd/mm/yyyy" or "mm/yyyy"; currencies with monthly quotations need only the month, for the others
-// a month stands for its last day. With messages the user may add a missing quotation. Both tables are open.
+// Of the current currency. `date` is "dd/mm/yyyy" or "mm/yyyy"; those with monthly quotations need only the month,
+// for the others a month stands for its last day.
+QDate dayOfQuotation(const QString& date);
+// For such a date. With messages the user may add a missing quotation. Both tables are open.
 bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option);
 
 // A run over many records, such as a report. While it lasts the user is asked once for each missing quotation,

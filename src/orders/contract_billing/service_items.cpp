@@ -58,7 +58,7 @@ ServicePrice priceOfService(const QString& month, TmsgOPCAO option) {
     const double ownCost = ownCostIn(month);
     const bool hasOwnCost = ownCost != 0;
     double cost = hasOwnCost ? ownCost : billingService.number("CUSUNITSE");
-    const CostCurrency currency = currencyOfCost(hasOwnCost, month);
+    const CostCurrency currency = currencyOfCost(service, hasOwnCost, month);
     if (!currency.code.isEmpty()) {
         if (!TznADM::ACHA_COTACAO(currency.code, currency.month, option))
             return {{}, currency.code + " - " + currency.month};
