@@ -377,6 +377,12 @@ TEST_F(OrderFile, GoodsWithoutAPriceHaveThatOfATypedOrder) {
     change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 100}, {"ULTVALENT", 62.5}});
     readOrders({order("D", "1X", "5.152"), product("D", "Z1", figures)});
     EXPECT_EQ(loaded(4).campVALMATPED, 125) << report;
+
+    // A tenth less than 12.35 is 11.115, for which the file has no place.
+    change("ESTOQMAT", {"Z1"}, {{"PRECOVEN", 12.35}});
+    company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "Z1"}, {"PERCPRETPR", 10}});
+    readOrders({order("E"), product("E", "Z1", figures + "000000001111")});
+    EXPECT_THAT(report, testing::Not(testing::HasSubstr("O PREÇO DO CLIENTE É")));
 }
 
 TEST_F(OrderFile, AFirstReadingWorksOrSaysWhichSettingIsMissing) {

@@ -137,7 +137,7 @@ void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults, QString
         faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
     // His own price is for nobody else, while one of the file holds for whoever pays.
     if (line.PEM_CUSDIGPEM != proposed) line.PEM_INFORMADOS = kTyped + QString(3, kUsual);
-    if (proposed != 0 && cents(proposed) != cents(line.PEM_CUSDIGPEM))  // of which the file has no more
+    if (proposed != 0 && std::abs(proposed - line.PEM_CUSDIGPEM) >= 0.01)  // which the file may cut off
         warnings << QString("O ARQUIVO TEM O PRODUTO %1 POR %2, E O PREÇO DO CLIENTE É %3")
                         .arg(code, moneyText(line.PEM_CUSDIGPEM), moneyText(proposed));
 }

@@ -12,8 +12,8 @@ namespace TznADM {
 
 inline double znVALORdaCOTACAO = 0;  // found by the last look-up; 0 when none
 
-// Of the current currency. `date` is "dd/mm/yyyy" or "mm/yyyy"; those with monthly quotations need only the month,
-// for the others a month stands for its last day.
+// Of the current currency. `date` is "dd/mm/yyyy" or "mm/yyyy"; those with monthly quotations need only the
+// month, for the others a month stands for its last day.
 QDate dayOfQuotation(const QString& date);
 // For such a date. With messages the user may add a missing quotation. Both tables are open.
 bool ACHA_COTACAO(const QString& currency, const QString& date, TmsgOPCAO option);
