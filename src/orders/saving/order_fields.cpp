@@ -188,6 +188,7 @@ bool PED_VENNALINHA(const QString& salesman, double& commission) {
 // Of the last order that had one, for this customer or for any.
 static QString carrierOfOrders(const QString& code) {
     const auto carriers = cursorByKey(FATURTRA.table);
+    if (!carriers->first()) return {};  // without reading all orders
     QString carrier;
     int newest = 0;
     for (const TcadARQUIVO table : {cadFATURPED, cadFATURHPE}) {
