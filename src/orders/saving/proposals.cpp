@@ -480,9 +480,12 @@ void noteCommission(TmanFATURPED& order) {
                      staysNoted(stored->campCOMINFORMADA, stored->campCODVENPED == order.campCODVENPED,
                                 stored->campCODCLIPED == order.campCODCLIPED)
                : !order.campCOMINFORMADA.isEmpty();
-    if (!isNoted)
-        order.campCOMINFORMADA =
-            letterOfCommission(order.campCODVENPED, order.campCOMIVENPED, quotedCommission(order));
+    if (isNoted) return;
+    // One that was agreed on in the quote outlives that.
+    const std::optional<double> quoted = quotedCommission(order);
+    order.campCOMINFORMADA = quoted && hasCommissionOfQuote(order)
+                                 ? "A"
+                                 : letterOfCommission(order.campCODVENPED, order.campCOMIVENPED, quoted);
 }
 
 static void renewHeader(Order& order) {

@@ -191,6 +191,8 @@ TEST_F(StoredOrders, ACopyPaysTheSalesmanHisOwnRateOfTodayUnlessAnotherWasAgreed
     EXPECT_EQ(commissionOfCopy(typed), 30);
     EXPECT_EQ(commissionOfCopy(quoted), 40);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 40);
+    EXPECT_TRUE(seekByKey(DMFATURA.TBFATURCTV, {9}) && removeRecord(DMFATURA.TBFATURCTV));
+    EXPECT_EQ(commissionOfCopy(quoted), 40) << "it was agreed on, though the quote is deleted";
     EXPECT_EQ(commissionOfCopy(withPrints), 60);  // 5 % of 1200
     for (const int sameSale : {wrong, atItsPrice, stage}) EXPECT_EQ(commissionOfCopy(sameSale), 50);
     EXPECT_EQ(commissionOfCopy(DMFATURA.TBFATURPED.integer("NUMEROPED")), 50);  // the last stage
