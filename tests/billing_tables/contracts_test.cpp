@@ -466,9 +466,16 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
     end(true, "310524", message);
 }
 
-// 150.00 were charged for a month of 100.00: its bill had been made before the contract was corrected.
-TEST_F(Contracts, WhoCorrectsThePriceReadsWhichBillKeepsTheFormerOne) {
-    addService({{"CUSUNICON", 150}, {"FLAG_SER", "S03/2024"}, {"NUMSEQSER", 1}});
+// 150.00 were charged for a month of 100.00: its bill had been made before the contract was corrected. Or the fee
+// was agreed on in another currency, the work is done in another town, or began within the month.
+TEST_F(Contracts, WhoCorrectsAServiceReadsWhichBillKeepsTheFormerOne) {
+    company.add("CONTAMUN", {{"CIDADEMUN", "ITU"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "ITU"}});
+    addService({{"CUSUNICON", 150},
+                {"DATINISER", QDate(2024, 3, 16)},
+                {"FLAG_SER", "S03/2024       1"},
+                {"NUMSEQSER", 1}});
+    ASSERT_TRUE(CONTACLI.table.first());
+    company.change(CONTACLI.table, {{"ULTMESSCLI", "03/2024"}, {"FLAG_CLI", "     M"}});
     for (const auto& [number, origin, month] :
          {std::tuple{1, "D", ""}, {8000001, "T", "02/2024"}, {8000002, "T", "03/2024"}})
         company.add("FATURPED", {{"NUMEROPED", number},
@@ -477,19 +484,23 @@ TEST_F(Contracts, WhoCorrectsThePriceReadsWhichBillKeepsTheFormerOne) {
                                  {"ORIGEMPED", origin},
                                  {"TIPOSERPED", "S"},
                                  {"MESREFFAT", month}});
-    const auto alter = [&](const char* field, const char* value, const char* message = "") {
+    const QString ofBill = "SE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: 8000002";
+    const std::pair<Entries, QString> cases[] = {
+        {{{"TXTDIAVECTO", "20"}}, {}},
+        {{{"TXTCUSUNICON", "100"}}, ofBill},
+        {{{"TXTCODMOESER", "UFIR"}, {"TXTDTMOEDASER", "999999"}}, ofBill},
+        {{{"TXTMUNPRESER", "ITU"}}, ofBill},
+        {{{"TXTCODETCSER", "SDOM"}}, "COM OUTRO PERÍODO DE COBRANÇA"}};
+    for (const auto& [entries, message] : cases)
         inList([] { CONTASER_MANUT("C1"); },
                [&] {
                    user.inForm("TFRMCONTASERINCALT", [&] {
-                       user.type(field, value);
-                       if (*message) user.answer(message);
+                       enter(entries);
+                       if (!message.isEmpty()) user.answer(message);
                        user.press("BTNOK");
                    });
                    user.press("BTNALTERA");
                });
-    };
-    alter("TXTDIAVECTO", "20");
-    alter("TXTCUSUNICON", "100", "SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: 8000002");
 }
 
 // Its last bill was right, and there is nothing to settle. But whoever renews a yearly fee before the run of

@@ -157,7 +157,7 @@ TEST_F(Services, WhoCorrectsACommonPriceReadsWhichBillsKeepTheFormerOne) {
                                      {"MESREFFAT", month}});
     }
     maintain(FATURTSE, "BTNALTERA", "TFRMFATURTSEINCALT",
-             {{{{"TXTCUSUNITSE", "100"}}, "SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: 8000002"}});
+             {{{{"TXTCUSUNITSE", "100"}}, "SE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: 8000002"}});
 }
 
 TEST_F(Services, BillingServiceKeepsItsDescriptionUntilItIsDeleted) {

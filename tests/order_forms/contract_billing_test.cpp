@@ -356,7 +356,7 @@ TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
             TmanCONTASER service;
             service.PREPVAR(fmALTERACAO);
             service.CUSUNICON = 212;
-            user.answer("CONTINUAM COM O VALOR DE ANTES");
+            user.answer("CONTINUAM COM O SERVIÇO COMO ERA ANTES");
             EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
         } else {
             bool needsNotice = false;
@@ -394,7 +394,7 @@ TEST_F(MonthlyBilling, WhoCorrectsAQuotationReadsWhichBillsStillHaveTheFormerOne
             if (order)
                 user.answer(
                     QString(
-                        "CONTINUAM COM O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: %1")
+                        "CONTINUAM COM O SERVIÇO COMO ERA ANTES. SE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO: %1")
                         .arg(order));
             user.press("BTNALTERA");
             user.press("BTNSAIDA");
@@ -434,7 +434,7 @@ TEST_F(MonthlyBilling, APriceThatIsTypedAfterTheLastStepsIsChargedAsItIs) {
     TmanCONTASER service;
     service.PREPVAR(fmALTERACAO);
     service.CUSUNICON = 110;
-    user.answer("CONTINUAM COM O VALOR DE ANTES");
+    user.answer("CONTINUAM COM O SERVIÇO COMO ERA ANTES");
     EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
     EXPECT_EQ(bill(runOf("04/2024")).first().orders.value(0).campVALCONTPED, 330);
 }

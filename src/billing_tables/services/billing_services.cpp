@@ -34,7 +34,7 @@ class TmanFATURTSE : public DescribedRecord {
     bool MANUT_KMENS(TfmINCALT mode, TmsgOPCAO option) override {
         if (!DescribedRecord::MANUT_KMENS(mode, option)) return false;
         const OpenTables opened(DMCONTAS.TBCONTASER);
-        if (!isNew(mode) && hasChanged(CUSUNITSE) && opened)
+        if (!isNew(mode) && (hasChanged(CUSUNITSE) || hasChanged(CODMOETSE)) && opened)
             tellOfBillsBefore([this](const Cursor& service) {
                 return service.text("CODSERCON") == CODIGOTSE && service.number("CUSUNICON") == 0;
             });

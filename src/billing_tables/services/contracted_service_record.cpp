@@ -183,12 +183,14 @@ bool TmanCONTASER::write(TfmINCALT mode) {
                                ? formerEnd < unbilled
                                : firstBill.isValid() && firstBill < firstDayOf(ABREFLAG(flg02a08ULTMESSER)),
                beginsAgain = isSettled && DATINISER >= unbilled;
-    const bool hasOtherPeriod = isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER));
+    const bool hasOtherPeriod =
+        isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER));
     const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
     // Not a readjustment, which names the next one or has steps.
     const bool isCorrected = isStored && !hasSteps && !hasChanged(DATPRXREA) &&
                              (hasChanged(CODSERCON) || hasChanged(QTDITESER) || hasChanged(CUSUNICON) ||
-                              hasChanged(DIASCON) || hasChanged(HORASCON));
+                              hasChanged(DIASCON) || hasChanged(HORASCON) || hasChanged(CODMOESER) ||
+                              hasChanged(DTMOEDA) || hasChanged(CODTCPSER) || hasChanged(MUNPRESER));
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     billed.tellOfChange();

@@ -225,7 +225,7 @@ void tellOfBillsBefore(const std::function<bool(const Cursor& service)>& isCorre
             bills.emplace(service->text("CODCLICON"), service->text("TIPOSERSER"),
                           ABREFLAG(*service, flg02a08ULTMESSER));
     if (bills.empty()) return;
-    tellOfWaitingOrders("O VALOR DE ANTES DO SERVIÇO. SE ELE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
+    tellOfWaitingOrders("O SERVIÇO COMO ERA ANTES. SE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
                         [&bills](const Cursor& order) {
                             return order.text("ORIGEMPED") == "T" &&
                                    bills.contains({order.text("CODCLIPED"), order.text("TIPOSERPED"),
