@@ -85,7 +85,9 @@ QString faultOfTaxSituations(const TmanFATURPED& order, const Line& line, const 
     QStringList situations = {line.PEM_CSTICMPEM, line.PEM_CSTPISPEM, line.PEM_CSTFINPEM, line.PEM_CSTIPIPEM};
     if (znGERAL.isInSimples()) situations << line.PEM_CSOSNPEM;
     if (!fault.isEmpty() && situations.contains(QString()))
-        fault += QString("\r\nInforme os CSTs%1 no CFOP %2: F8, \"Altera\", aba \"Parâmetros\".")
+        fault += QString(
+                     "\r\nInforme os CSTs%1 no CFOP %2: F8, \"Altera\", aba \"Parâmetros\"."
+                     "\r\nQuais são, diz o manual em \"Usar um CFOP pela primeira vez\".")
                      .arg(znGERAL.isInSimples() ? " e o CSO" : "", order.cfopOf(line));
     return fault;
 }

@@ -154,6 +154,10 @@ TEST_F(FirstSteps, AreFollowedByTasksThatAreFoundByLinksAndWords) {
         user.key(Qt::Key_Return);
         EXPECT_EQ(page.textCursor().selectedText(), "Até a primeira nota");
         user.picture("manual_search");
+        const char* const namedByRefusedOrders = "Usar um CFOP pela primeira vez";
+        user.type("TXTPROCURA", namedByRefusedOrders);
+        user.key(Qt::Key_Return);
+        EXPECT_EQ(page.textCursor().selectedText(), namedByRefusedOrders);
         user.key(Qt::Key_Escape);
     });
     menu("aju_manual");
