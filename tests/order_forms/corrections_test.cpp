@@ -214,7 +214,8 @@ struct Office : QuoteCompany {
         }
         // The company may withhold the ICMS of some goods for a customer's state, and cities have own rates.
         company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
-        company.add("ESTOQRED", {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}});
+        company.add("ESTOQRED",
+                    {{"CLASFISRED", "02"}, {"ESTADORED", "TD"}, {"AICMINTRED", 18}, {"PERICMCRED", 10}});
         if (!hasMargins(seed)) change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
         for (const char* service : {"1401", "1702"}) {
             change("LIVROSER", {service}, {{"CODSERFED", either("07.10", "14.01")}});
