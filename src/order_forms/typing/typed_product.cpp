@@ -382,6 +382,7 @@ static TypedProduct withTaxesOfToday(const Order& order, TypedProduct item) {
         for (const auto tax : std::as_const(kept)) item.*tax = now.*tax;
         takeAmounts(item.line, now.line);
     }
+    if (typed.contains(&TypedProduct::icms)) item.line.PEM_INCICMANT = 0;  // it may be by no list any more
     if (!typed.isEmpty()) {
         item.line.PEM_VALITEPEM = typedValueOf(item.line, order.KISINFVALTOT);
         item.line.PEM_VALDESCPEM = item.line.PEM_VALDCOMPEM;

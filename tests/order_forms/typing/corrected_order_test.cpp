@@ -1650,6 +1650,20 @@ TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyWhile
         }));
         EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), taxes);
     }
+
+    // For this customer it doesn't hold after all.
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        inItems([&] {
+            keys("A7|");
+            user.showTab("Cálculos");
+            keys("27000|12|3240");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        typeItems("A7|10|2600|");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "26000|3120");
 }
 
 // The customer uses these goods himself, and sells the others.
