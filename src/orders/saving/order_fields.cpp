@@ -195,9 +195,10 @@ static QString carrierOfOrders(const QString& code) {
         if (!tableOfOrders(table).isOpen()) continue;
         const auto order = code.isEmpty() ? cursorByKey(tableOfOrders(table)) : cursorByCustomer(table);
         if (!code.isEmpty()) order->setFilter("CODCLIPED = " + Cursor::quoted(code));
+        const auto isOlder = [&] { return order->integer("NUMEROPED") < newest; };
         bool found = order->last();
-        while (found && !carriers->seek(order->text("CODTRANPED"))) found = order->prior();
-        if (!found || order->integer("NUMEROPED") < newest) continue;
+        while (found && !isOlder() && !carriers->seek(order->text("CODTRANPED"))) found = order->prior();
+        if (!found || isOlder()) continue;
         newest = order->integer("NUMEROPED");
         carrier = carriers->text("CODTRANS");
     }
