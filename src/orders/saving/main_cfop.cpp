@@ -187,8 +187,8 @@ static bool hasOtherLetter(const QString& main, const TypedCfop& typed) {
     const QString former = wasHis ? withoutLetter(typed.main) : typed.main, letter = former.mid(5),
                   next = isReliefOfBuyer(main) ? QString() : main.mid(5);
     if (letter == next || (wasHis && letter.isEmpty())) return false;
-    if (next.isEmpty())
-        return (wasHis || usualBeside(main).mid(5) == letter) &&
+    if (next.isEmpty())  // what comes back has the letter of its note
+        return main >= "5" && (wasHis || usualBeside(main).mid(5) == letter) &&
                ((isSaleOfBuyer(main) && !withholds(main) && !isExempt(main)) ||
                 !cfopBeside(main, main + letter).isEmpty());
     // Other states may exempt others, unless the usual one has that letter there, too.

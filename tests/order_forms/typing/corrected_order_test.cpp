@@ -2371,6 +2371,33 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     }
 }
 
+// A bookshop mostly sells books, and types the note of a book and a bag last.
+TEST_F(CorrectedOrder, AReturnTakesItsLettersFromTheNoteAlone) {
+    for (const char* code : {"5.102E", "6.102E"}) addCfop(code);
+    for (const char* code : {"1.202", "1.202E"})
+        addCfop(code, {{"OPERAFIS", "D"},
+                       {"MATBASFFIS", "-"},
+                       {"CSTIPIFIS", "03"},
+                       {"CSTPISFIS", "98"},
+                       {"CSTFINFIS", "98"}});
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102E") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102E"));
+    TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
+    sale.campCODFISPED1 = "5.102E";
+    sale.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.102";
+    issued(saved(sale), 1);
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        for (const char* item : {"A7||1||", "M3||1||"}) typeItems(item);
+        user.type("TXTCODFISPED1", "1202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "1");
+        user.type("TXTDTREFEPED", "05032026");
+        user.press("BTNOK");
+    }));
+    EXPECT_TRUE(rows("FATURPEM", "CODFISPEM").endsWith("1.202E;1.202"));
+}
+
 // A tap of 389.90 was lent at 18 %, and came back at 20 %: 7.80 more.
 TEST_F(CorrectedOrder, WhatWasLentShownOrRepairedComesBackWithItsOwnTaxes) {
     for (const char* code : {"5.904", "5.908", "5.912", "5.916", "1.904", "1.909", "1.913", "1.915"}) {
