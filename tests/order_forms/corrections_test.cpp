@@ -212,6 +212,7 @@ struct Office : QuoteCompany {
                 change("LIVROFIS", {state + cfop},
                        {{"CSOSNFIS", cfop == ".403" ? QString("202") : ofOthers}});
         }
+        change("LIVROFIS", {"5.102I"}, {{"CODEVEFIS", "VENDA"}});
         // The company may withhold the ICMS of some goods for a customer's state, and cities have own rates.
         company.add("ESTOQCLF", {{"CODIGOCLF", "02"}, {"CODNCMCLF", "7013.37.00"}, {"ALIIPICLF", 10}});
         company.add("ESTOQRED",
