@@ -277,9 +277,8 @@ struct Office : QuoteCompany {
         for (const QString& code : items.codes) {
             const QString deposit = code + "/TXTCODTDEPEM";
             const bool isWanted = values.contains(code);
-            // A product keeps its deposit as long as it is there. Quotes have none.
-            const bool isElsewhere =
-                values.contains(deposit) && seen.contains(deposit) && values[deposit] != seen[deposit];
+            // A product keeps its deposit as long as it is there.
+            const bool isElsewhere = values.contains(deposit) && values[deposit] != seen.value(deposit);
             if (seen.contains(code) && (!isWanted || isElsewhere)) {
                 typeInto(nameOf(items.code), code);
                 user.answer("EXCLUSÃO", "Sim");
