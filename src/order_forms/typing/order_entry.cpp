@@ -452,16 +452,12 @@ QString tellWhatIsSoldNoMore(const Order& order) {
 QMap<QString, double> takePricesOfQuote(TKTBPEMSERePRO& products, int quote) {
     QMap<QString, double> shares;
     if (quote == 0) return shares;
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     for (auto& line : products) {
         QChar& by = proposerOf(line, ProposedOfProduct::Price);
         if (by != kOfQuote) continue;
-        const bool isKnown = item->seek({quote, "C", line.PEM_CODMATPEM});
-        const TTKTBPEMSERePRO quoted = isKnown ? productOf(*item) : TTKTBPEMSERePRO();
-        const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM,
-                   isTyped = !isKnown || quoted.PEM_INFORMADOS.startsWith(kTyped);
-        by = isTyped && (isReduced || line.PEM_CODPREPEM.isEmpty()) ? kTyped : kUsual;
-        if (isReduced) shares[line.PEM_CODMATPEM] = quoted.PEM_CUSUNIPEM / quoted.PEM_CUSDIGPEM;
+        const PriceInQuote quoted = priceInQuote(quote, line);
+        by = quoted.isTyped && (quoted.share < 1 || line.PEM_CODPREPEM.isEmpty()) ? kTyped : kUsual;
+        if (quoted.share < 1) shares[line.PEM_CODMATPEM] = quoted.share;
     }
     return shares;
 }

@@ -401,15 +401,19 @@ QString quotedTermsForAll(const StoredOrder& order) {
     return quote && !areHisOwn ? quote->text("CODTCPCTV") : QString();
 }
 
-// A deleted quote doesn't tell how it came to a price. What the customer would pay today was proposed.
-static bool hasProposedPrice(const StoredOrder& order, const TTKTBPEMSERePRO& line) {
-    return ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
-           listPriceOf(line, order.campCODCLIPED, {}, Quotations::OrTheLast) == line.PEM_CUSUNIPEM;
+PriceInQuote priceInQuote(int quote, const TTKTBPEMSERePRO& line) {
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    if (!item->seek({quote, "C", line.PEM_CODMATPEM}))
+        return {.isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PriceInQuote), 1) != kUsual};
+    const TTKTBPEMSERePRO quoted = productOf(*item);
+    return {.isTyped = quoted.PEM_INFORMADOS.startsWith(kTyped),
+            .isOwn = quoted.PEM_INFORMADOS.startsWith(kOfCustomer),
+            .share = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM ? quoted.PEM_CUSUNIPEM / quoted.PEM_CUSDIGPEM
+                                                                 : 1};
 }
 
 void keepWhatWasQuoted(TmanFATURPED& order) {
     order.campORIGENSPED = originsBeforeQuote(order);
-    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     // Who has no terms of his own pays by those that are copied, unless they were the former customer's.
     QString& origins = order.campORIGENSPED;
     if (originOf(origins, Brought::Terms) == Origin::Quote && !quotedTermsForAll(order).isEmpty())
@@ -420,15 +424,10 @@ void keepWhatWasQuoted(TmanFATURPED& order) {
         };
         leave(ProposedOfProduct::Cfop, line.PEM_CFODIGPEM.own.isEmpty() ? kUsual : kTyped);
         leave(ProposedOfProduct::Description, kUsual);
-        // The quote may have the product no more, and has it still in the history. A list price with a
-        // discount is as good as a typed one.
-        const bool isKnown = item->seek({order.campNUMCOTPED, "C", line.PEM_CODMATPEM});
-        const TTKTBPEMSERePRO quoted = isKnown ? productOf(*item) : TTKTBPEMSERePRO();
-        const bool isReduced = quoted.PEM_CUSUNIPEM < quoted.PEM_CUSDIGPEM &&
-                               !quoted.PEM_INFORMADOS.startsWith(kOfCustomer),
-                   isTyped =
-                       isKnown ? quoted.PEM_INFORMADOS.startsWith(kTyped) : !hasProposedPrice(order, line);
-        if (isReduced || (isTyped && line.PEM_CODPREPEM.isEmpty())) leave(ProposedOfProduct::Price, kUsual);
+        // A list price with a discount is as good as a typed one.
+        const PriceInQuote quoted = priceInQuote(order.campNUMCOTPED, line);
+        if ((quoted.share < 1 && !quoted.isOwn) || (quoted.isTyped && line.PEM_CODPREPEM.isEmpty()))
+            leave(ProposedOfProduct::Price, kUsual);
     }
 }
 

@@ -49,6 +49,12 @@ bool hasMainCfopOfQuote(const StoredOrder& order);
 QString originsBeforeQuote(const StoredOrder& order);
 // Those of payment, for whoever pays and has none of his own. Empty where they were its customer's.
 QString quotedTermsForAll(const StoredOrder& order);
+// How a quote came to the price of a product. Once that is deleted, the product's letters tell.
+struct PriceInQuote {
+    bool isTyped, isOwn = false;
+    double share = 1;  // of the list price: 0.93 with a discount of 7 %
+};
+PriceInQuote priceInQuote(int quote, const TTKTBPEMSERePRO& line);
 // Before a copy leaves the quote: what was typed there for all goods, or for one of them, goes with it, also
 // to another customer. Price and description only stay until the next quote is named.
 void keepWhatWasQuoted(TmanFATURPED& order);

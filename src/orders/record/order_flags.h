@@ -71,7 +71,7 @@ enum class TflgFLAGPEM {
     flg12CRIPARSERPEM = flagAt(12),      // "N": the service is charged whole, with the last instalment
     flg13a15INFORMADOS = flagAt(13, 3),  // first letters of PEM_INFORMADOS
     flg16SEMCOBRANCA = flagAt(16),       // "S": the goods are not charged, whatever they are worth
-    flg17a19INFORMADOS = flagAt(17, 3),  // the others
+    flg17a20INFORMADOS = flagAt(17, 4),  // the others
 };
 using enum TflgFLAGPEM;
 inline FlagColumn columnOfFlags(TflgFLAGPEM) {

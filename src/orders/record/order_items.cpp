@@ -186,7 +186,7 @@ Line lineWithoutTexts(const Document& document, const Cursor& item) {
     for (const auto& [flag, field] : kLostTaxes) line.*field = flagOf(flags, flag) == kLost;
     line.PEM_ISMOVESTPEM = flagOf(flags, flg03MOVESTPEM) != "N";
     line.PEM_ISCRIPARSER = flagOf(flags, flg12CRIPARSERPEM) != "N";
-    line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a19INFORMADOS);
+    line.PEM_INFORMADOS = flagOf(flags, flg13a15INFORMADOS) + flagOf(flags, flg17a20INFORMADOS);
     line.PEM_CFODIGPEM = typedCfopOf(item);
     if (document.isQuote())
         line.CTV_PRECOVENCTV = FLOAT_ROUND(line.CTV_PRECOVENCTV + item.number(kRestOfListPrice), 4);
@@ -263,7 +263,7 @@ bool writeLine(RecordBatch& batch, const Document& document, Line line) {
     for (const auto& [flag, field] : kLostTaxes)
         if (line.*field && flagOf(flags, flag) == "N") flags = withFlag(flags, flag, kLost);
     flags = withFlag(flags, flg13a15INFORMADOS, line.PEM_INFORMADOS.left(3));
-    flags = withFlag(flags, flg17a19INFORMADOS, line.PEM_INFORMADOS.mid(3));
+    flags = withFlag(flags, flg17a20INFORMADOS, line.PEM_INFORMADOS.mid(3));
     setFlags(items, "FLAG_PEM", flags);
     items.set("CFODIGPEM", asStored(line.PEM_CFODIGPEM));
     items.set("TOTHISTPEM", qMin(countOfLines(textsOf(document, line).first().lines), kMostTextLines));

@@ -340,6 +340,10 @@ void noteOrigins(TmanFATURPED& order) {
             for (int i = 0; i < noted.size(); ++i)
                 if (noted[i] != kUnknown) letters[i] = noted[i];
         }
+        if (letters.startsWith(kOfQuote)) {
+            const PriceInQuote quoted = priceInQuote(order.campNUMCOTPED, line);
+            proposerOf(line, ProposedOfProduct::PriceInQuote) = letterFor(quoted.isTyped || quoted.share < 1);
+        }
         // The usual one is the main one. What a quote had stays when the order is for none any more, or the
         // quote is gone, or has the product no more.
         QChar& cfop = letters[int(ProposedOfProduct::Cfop)];

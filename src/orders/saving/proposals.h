@@ -25,8 +25,9 @@ inline bool wasProposed(const QString& letters, Proposed value) {
 // The places of a product's letters, which are noted as it is typed. They tell what has proposed the others,
 // too: the registers for everybody, the customer's own prices, the quote that is delivered, or the price
 // table that was chosen. Where a price came into the order without its form, it may have been typed. The
-// usual CFOP is the order's main one.
-enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder, Cest, Fci };
+// usual CFOP is the order's main one. A quoted price is usual in its quote where that had it from a list, for
+// somebody may copy the order once the quote is deleted.
+enum class ProposedOfProduct { Price, Cfop, Description, PurchaseOrder, Cest, Fci, PriceInQuote };
 constexpr QChar kTyped = u'S', kUsual = u'N', kOfCustomer = u'P', kOfQuote = u'C', kOfTable = u'T',
                 kUnknown = u' ';
 // What is known to be the product's own: a usual description may have been typed into an earlier version,

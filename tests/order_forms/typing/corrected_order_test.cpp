@@ -162,7 +162,7 @@ TEST_F(CorrectedOrder, CodesOfAProductFollowItsRegisterUnlessTheyWereTyped) {
 
     // Nobody knows what was typed into an earlier version.
     for (const char* product : {"A7", "M3"})
-        ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {1, "M", product}) && GRAVAFLAG(flg17a19INFORMADOS, "N"));
+        ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {1, "M", product}) && GRAVAFLAG(flg17a20INFORMADOS, "N"));
     change("ESTOQMAT", {"A7"}, {{"CODCESTMAT", "1007900"}});
     confirm();
     EXPECT_EQ(rows("FATURPEM", columns), corrected);
@@ -3434,7 +3434,7 @@ TEST_F(CorrectedOrder, ADeliveryThatIsOnlyOpenedKeepsItsMainCfop) {
     EXPECT_EQ(loaded(1).campCODFISPED1, main);
 }
 
-// The next customer had the first one's own price.
+// The next customer had the first one's own price, and nobody read that this has risen since.
 TEST_F(CorrectedOrder, TheCopyOfADeliveryIsSoldAtTheNextCustomersPriceThoughTheQuoteIsDeleted) {
     company.add("CONTATPR", {{"CODCLITPR", "C1"}, {"CODMATTPR", "A7"}, {"PREVENTPR", 100}});
     change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 120}});
@@ -3443,8 +3443,9 @@ TEST_F(CorrectedOrder, TheCopyOfADeliveryIsSoldAtTheNextCustomersPriceThoughTheQ
     for (auto [table, key] : {std::pair{&DMFATURA.TBFATURPEM, QVariantList{7, "C", "A7"}},
                               {&DMFATURA.TBFATURCTV, QVariantList{7}}})
         ASSERT_TRUE(seekByKey(*table, key) && removeRecord(*table));
+    change("CONTATPR", {"C1", "A7"}, {{"PREVENTPR", 105}});
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
-    user.answer("Confirma Duplicação", "Sim");
+    user.answer("mudaram desde então: A7.\nPelos de hoje custaria 5,00 a mais.", "Sim");
     EXPECT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
     EXPECT_EQ(loaded(2).campVALMATPED, 100);
     cfopOnceFor("C2", 2);

@@ -2686,7 +2686,7 @@ TEST_F(ProductItems, WhatWasQuotedToAnotherOneGoesWithTheNumberOfTheQuote) {
     change("FATURPEM", {6, "M", "A7"}, {{"CUSDIGPEM", 90}});
     for (const char* product : {"A7", "M3"})
         ASSERT_TRUE(seekByKey(DMFATURA.TBFATURPEM, {6, "M", product}) && GRAVAFLAG(flg13a15INFORMADOS, "") &&
-                    GRAVAFLAG(flg17a19INFORMADOS, ""));
+                    GRAVAFLAG(flg17a20INFORMADOS, ""));
     EXPECT_TRUE(alter(6, kHeader, correct));
     EXPECT_EQ(figure("FATURPEM", {6, "M", "A7"}, "CUSDIGPEM"), 90);
     EXPECT_EQ(figure("FATURPEM", {6, "M", "M3"}, "CUSDIGPEM"), 100);
