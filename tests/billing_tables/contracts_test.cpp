@@ -466,8 +466,8 @@ TEST_F(Contracts, WhatWasBilledForOtherDaysIsToldOnceAServiceEndsSooner) {
     end(true, "310524", message);
 }
 
-// 150.00 were charged for a month of 100.00: its bill had been made before the contract was corrected. Or the fee
-// was agreed on in another currency, the work is done in another town, or began within the month.
+// 150.00 were charged for a month of 100.00: its bill had been made before the contract was corrected. Or the
+// fee was agreed on in another currency, the work is done in another town, or began within the month.
 TEST_F(Contracts, WhoCorrectsAServiceReadsWhichBillKeepsTheFormerOne) {
     company.add("CONTAMUN", {{"CIDADEMUN", "ITU"}, {"ESTADOMUN", "SP"}, {"CODZUNOMUN", "ITU"}});
     addService({{"CUSUNICON", 150},

@@ -139,7 +139,7 @@ TEST_F(Services, AnotherPriceLeavesTheDescriptionThatAnotherStationHasSaved) {
            });
 }
 
-// 130.00 were charged for what costs 100.00: the month's bills had been made before. C2 has a price of his own.
+// 130.00 were charged for what costs 100.00: the month's bills had been made before. C2 has his own price.
 TEST_F(Services, WhoCorrectsACommonPriceReadsWhichBillsKeepTheFormerOne) {
     addMunicipal({"710", "ITU"}, 2);
     company.add("FATURTSE",

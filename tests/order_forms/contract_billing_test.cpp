@@ -370,8 +370,8 @@ TEST_F(MonthlyBilling, APriceThatIsAgreedAnewGoesOnBeingCorrected) {
     }
 }
 
-// A hotel has counted its linen, too, and the laundry corrects the kilos. The dollar of a month is that of its last
-// day: what others pay on the 15th is in no bill.
+// A hotel has counted its linen, too, and the laundry corrects the kilos. The dollar of a month is that of
+// its last day: what others pay on the 15th is in no bill.
 TEST_F(MonthlyBilling, WhoCorrectsAQuotationReadsWhichBillsStillHaveTheFormerOne) {
     company.add("CONTAMOE", {{"CODMOE", "KG"}, {"TIPOMOE", "M"}});
     company.add("CONTAMOE", {{"CODMOE", "USD"}, {"TIPOMOE", "D"}});

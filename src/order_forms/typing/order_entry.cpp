@@ -479,7 +479,7 @@ QString remarkOnPricesOfCopy(const Order& order) {
     return remarkOnFormerPrices(products, valueToday);
 }
 
-// What is left of the quote is delivered at its prices. Who copies that for something else is told afterwards.
+// What is left of the quote is delivered at its prices. Who copies it for something else is told later.
 QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
     const QString remark = remarkOnPricesOfCopy(order);
     const int quote = order.campNUMCOTPED;

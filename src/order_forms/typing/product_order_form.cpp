@@ -532,8 +532,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const QString& main = typed.campCODFISPED1;
         const bool wasUsed = mainCfopOfItems(main, typed.KTBPEDPRODUTOS) == main;
         const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
-        // Who gives away, or delivers what was billed before, types the code without the letter that all of it
-        // has, or copies the last load, which had another one.
+        // Who gives away, or delivers what was billed before, types the code without the letter that all of
+        // it has, or copies the last load, which had another one.
         const bool isWithLetter = !isUsualSale(cfop) && cfop.left(5) == m_order.campCODFISPED1.left(5);
         if (m_order.purposeNumber() == 4 || isWithLetter ||
             (wasUsed && typed.campCODCLIPED != m_order.campCODCLIPED))

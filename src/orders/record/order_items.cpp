@@ -129,7 +129,7 @@ const std::pair<TflgFLAGPEM, bool Line::*> kSwitches[] = {
     {flg12CRIPARSERPEM, &Line::PEM_ISCRIPARSER},      {flg16SEMCOBRANCA, &Line::PEM_ISSEMCOBRANCA},
 };
 
-// In the place of the switch that says that they are typed. An order may stand under a wrong CFOP for a while.
+// In the place of the switch that says that they are typed. An order may wait under a wrong CFOP.
 constexpr const char* kLost = "P";
 const std::pair<TflgFLAGPEM, bool Line::*> kLostTaxes[] = {
     {flg06PPEMISINFICMS, &Line::hasLostTypedIcms},

@@ -281,8 +281,8 @@ struct ProductBesideMain {
     const QString operation = main.left(1) + (isWithMain ? main : ownOperationBeside(main, own)).mid(1, 4),
                   usual = sold ? cfopOfGoods(operation, *sold) : operation;
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
-    // without it for another such customer. An exempt one, as a public body is, has no other code but for what is
-    // exempt itself.
+    // without it for another such customer. An exempt one, as a public body is, has no other code but for
+    // what is exempt itself.
     const bool losesLetter = operationOf(his) == kSale && isExempt(his) && !isExempt(own) &&
                              (owesIpi(own) == owesIpi(his) || !cfopBeside(main, his + letter).isEmpty()),
                isHis = passing.isForAnother && isWithMain && (letter.isEmpty() || losesLetter) && sold &&
@@ -298,8 +298,8 @@ struct ProductBesideMain {
     bool isForOthers(const QString& cfop) const;
 };
 
-// The letter of a customer's own code is for him alone, unless the next one has it, too. That of the goods may
-// follow it.
+// The letter of a customer's own code is for him alone, unless the next one has it, too. That of the goods
+// may follow it.
 QString ProductBesideMain::withoutHisLetter() const {
     const QString &typed = passing.own, ending = typed.mid(5), ofHim = passing.typed.ofCustomer.mid(5);
     if (!ending.startsWith(ofHim) || !isLetterOf(passing.typed.ofCustomer, ofHim) || ofHim == main.mid(5) ||

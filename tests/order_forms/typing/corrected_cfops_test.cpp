@@ -813,8 +813,8 @@ TEST_F(CorrectedCfops, OfWhatWasLentOrGivenAreThoseOfAUsualSaleWhereTheMainOneHa
     }
 }
 
-// Dead trees were replaced with 17 % of ICMS, and a fitting that was given beside a sale was charged after that
-// had been mistyped as a gift, too.
+// Dead trees were replaced with 17 % of ICMS, and a fitting that was given beside a sale was charged after
+// that had been mistyped as a gift, too.
 TEST_F(CorrectedCfops, OfGiftsKeepTheLetterOfTheirGoods) {
     change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
     addCfop("5.101E", {{"CSTICMFIS", "040"}});
@@ -836,7 +836,7 @@ TEST_F(CorrectedCfops, OfGiftsKeepTheLetterOfTheirGoods) {
     }
 }
 
-// A public hospital is exempt, also from the ICMS of imported syringes. Books owe no PIS either, wherever they go.
+// A public hospital is exempt, also from the ICMS of imported syringes. Books owe no PIS either.
 TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     for (const auto& [code, icms] : {std::pair{"5.102O", "040"}, {"5.102E", "041"}, {"5.102I", "200"}})
         addCfop(code, {{"CSTICMFIS", icms}});

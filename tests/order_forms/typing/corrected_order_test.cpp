@@ -1579,8 +1579,8 @@ TEST_F(CorrectedOrder, IcmsThatWasTypedForConsignedGoodsIsNotOwedAgainWhenTheyAr
     }));
 }
 
-// Cattle taxed by the state's list, and a contribution of 1.65 %, were saved as a present by mistake: 60.00 more ICMS
-// and 10.00 less PIS on 1,000.00, without a word.
+// Cattle taxed by the state's list, and a contribution of 1.65 %, were saved as a present by mistake: 60.00
+// more ICMS and 10.00 less PIS on 1,000.00, without a word.
 TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsWhichTypedTaxesAreGoneOnceItIsRight) {
     change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "041"}});
@@ -2500,8 +2500,8 @@ TEST_F(CorrectedOrder, WhatWasGivenBesideALoanComesBackWithItsOwnTaxes) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM ALIQICMPEM"), "5.908|18;5.910|18;1.909|18;1.910|18");
 }
 
-// A reseller's chains were typed as returned, but she had sold them. Their list price has risen since. The same
-// goes for what is delivered of an earlier bill.
+// A reseller's chains were typed as returned, but she had sold them. Their list price has risen since. The
+// same goes for what is delivered of an earlier bill.
 TEST_F(CorrectedOrder, GoodsThatDidNotComeBackAfterAllKeepThePriceWithWhichTheyWereLeftOrBilled) {
     for (const char* code : {"5.917", "5.922"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addCfop("5.114");
@@ -3452,8 +3452,8 @@ TEST_F(CorrectedOrder, TheCopyOfADeliveryIsSoldAtTheNextCustomersPriceThoughTheQ
     EXPECT_EQ(loaded(2).campVALMATPED, 120);
 }
 
-// M3 was bought with substitution. Its order still waited when the customer gave up the rest of the quote, and a
-// lamp was added: M3 paid the ICMS again.
+// M3 was bought with substitution. Its order still waited when the customer gave up the rest of the quote,
+// and a lamp was added: M3 paid the ICMS again.
 TEST_F(CorrectedOrder, WhatWasDeliveredKeepsItsCfopWhenTheQuoteHasItNoMore) {
     addCfop("5.405", {{"CSTICMFIS", "060"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});

@@ -1689,8 +1689,8 @@ TEST_F(ProductItems, WhatWasQuotedComesBackUnderTheCodeOfItsSaleInWhateverOrderI
     }
 }
 
-// A neighbour beyond the border has taken pipes that were quoted at home, and sends some back to be changed: the
-// return was refused, as they came back under 2.411.
+// A neighbour beyond the border has taken pipes that were quoted at home, and sends some back to be changed:
+// the return was refused, as they came back under 2.411.
 TEST_F(ProductItems, WhatWasQuotedAtHomeComesBackFromAnotherStateUnderTheCodeOfItsSale) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addCfop("5.405", {{"CSTICMFIS", "060"}});
