@@ -650,7 +650,7 @@ TEST_F(IssuedOrder, WhatMayNotBeCancelledOrDeleted) {
 
 // Or they would be in the stock twice.
 TEST_F(IssuedOrder, GoodsComeBackWithAReturnOrWithTheCancellation) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     znGERAL.KNFEmAMBIENTE = "P";
     const QString key = "35260311222333000181550010000000071070012346";
     const auto returnOfSale = [&](bool isGivenByKey) {

@@ -418,7 +418,7 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         if (*message) user.answer(message);
         saved(order);
     }
-    addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("2.202");
     // C2 got a present from a customer in MG.
     for (const auto& [situation, rateOfSale] : {std::pair{"000", 12}, {"000", 18}, {"200", 18}}) {
         Order order = goodsOrder();
@@ -839,7 +839,7 @@ TEST_F(OrderSave, TheUserChangesTheInstalments) {
 }
 
 TEST_F(OrderSave, WhatWasSoldWithoutIcmsBringsNoneBack) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     change("LIVROFIS", {"5.102"}, {{"CSOSNFIS", "102"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "051"}});
     int note = 0;
@@ -857,7 +857,7 @@ TEST_F(OrderSave, WhatWasSoldWithoutIcmsBringsNoneBack) {
 }
 
 TEST_F(OrderSave, GoodsComeBackWithTheIcmsOfTheirSale) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     company.add("ESTOQTRI", {{"CODIGOTRI", "020"}});
     const auto orderWith = [](double rate) {
         Order order = goodsOrder();
@@ -909,7 +909,7 @@ TEST_F(OrderSave, WhatOnlyAnotherCompanyHasIsNotProposedForACommonCustomer) {
 
 // Another branch's note may have the number and day of one of ours.
 TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
-    addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("2.202");
     issued(saved(goodsOrder()), 7);
     Order order = goodsOrder();
     order.campCODCLIPED = "C2";
@@ -929,7 +929,7 @@ TEST_F(OrderSave, AReturnOfWhatAnotherCustomerBoughtIsTold) {
 
 // The authority would take them all.
 TEST_F(OrderSave, WhatHasComeBackAlreadyIsTold) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     znGERAL.STR_I_LIVROS = defintCOM_INTEGRACAO_LOCAL;
     company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
     const QString key = "35260311222333000181550010000000071070012346";
@@ -962,7 +962,7 @@ TEST_F(OrderSave, WhatHasComeBackAlreadyIsTold) {
 
 // What is left at a building site comes back in one go, and was sold with several notes.
 TEST_F(OrderSave, GoodsThatTheReturnedNoteDoesNotHaveAreTold) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     issued(saved(goodsOrder({{"A7", 10}})), 7);
     Order order = goodsOrder({{"A7", 1}, {"M3", 2}});
     makeReturn(order, "1.202", 7);

@@ -125,6 +125,12 @@ void TradingCompany::addCfop(const QString& code, const Installation::Values& ot
     Installation::add("LIVROFIS", ofSale + others);
 }
 
+void TradingCompany::addReturnCfop(const QString& code, const Installation::Values& others) {
+    const Installation::Values ofReturn{
+        {"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}};
+    addCfop(code, ofReturn + others);
+}
+
 QString TradingCompany::rows(const QString& table, const QString& columns) {
     return Accounting::rows(table, columns.split(' ')).join(';');
 }

@@ -16,6 +16,8 @@ struct TradingCompany {
 
     // One more CFOP of a sale, like "5.102" but for these columns.
     static void addCfop(const QString& code, const Installation::Values& others = {});
+    // And one by which sold goods come back.
+    static void addReturnCfop(const QString& code, const Installation::Values& others = {});
 
     // Records with ";" between them, their columns with "|": rows("FATURPAR", "NUMPARCPAR VALLIQPAR").
     static QString rows(const QString& table, const QString& columns);

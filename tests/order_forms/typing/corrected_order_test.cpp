@@ -85,7 +85,7 @@ TEST_F(CorrectedOrder, AllIcmsRatesAreOfTodayAndReturnsKeepTheirs) {
 
 // The program before has sold them.
 TEST_F(CorrectedOrder, ReturnsGetARateThatWasMissingAndTheRegistersForATypedOneThatIsDeleted) {
-    addCfop("2.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("2.202");
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
     change("ESTOQRED", {"01", "TD"}, {{"AICMINTRED", 0}});
     TmanFATURPED order = goodsOrder();
@@ -1622,7 +1622,7 @@ TEST_F(CorrectedOrder, WhoSavesAWrongCfopReadsThatTheTypedIpiIsGoneOnceItIsRight
 
 // Taxes had been typed for a sale that was a present after all. It comes back in a copy, with its own ones.
 TEST_F(CorrectedOrder, NobodyReadsOfLostTaxesInAReturn) {
-    addCfop("1.910", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.910");
     issued(saved(goodsOrder()), 55);
     TmanFATURPED back = goodsOrder();
     back.KTBPEDPRODUTOS[0].hasLostTypedContributions = true;
@@ -2326,11 +2326,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     for (const char* code : {"5.908", "5.908M", "5.917", "1.917"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     for (const char* code : {"1.201", "1.202", "1.411", "1.503", "1.504", "1.909", "1.918"})
-        addCfop(code, {{"OPERAFIS", "D"},
-                       {"MATBASFFIS", "-"},
-                       {"CSTIPIFIS", "03"},
-                       {"CSTPISFIS", "98"},
-                       {"CSTFINFIS", "98"}});
+        addReturnCfop(code, {{"MATBASFFIS", "-"}});
     change("LIVROFIS", {"1.909"}, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     for (const auto& [main, own, returned, expected] : {std::tuple{"5.405", "5.102", "1411", "1.411;1.202"},
                                                         {"5.102", "5.405", "1202", "1.202;1.411"},
@@ -2374,12 +2370,7 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
 // A bookshop mostly sells books, and types the note of a book and a bag last.
 TEST_F(CorrectedOrder, AReturnTakesItsLettersFromTheNoteAlone) {
     for (const char* code : {"5.102E", "6.102E"}) addCfop(code);
-    for (const char* code : {"1.202", "1.202E"})
-        addCfop(code, {{"OPERAFIS", "D"},
-                       {"MATBASFFIS", "-"},
-                       {"CSTIPIFIS", "03"},
-                       {"CSTPISFIS", "98"},
-                       {"CSTFINFIS", "98"}});
+    for (const char* code : {"1.202", "1.202E"}) addReturnCfop(code, {{"MATBASFFIS", "-"}});
     EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.102E") && ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.102E"));
     TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
     sale.campCODFISPED1 = "5.102E";
@@ -2506,12 +2497,7 @@ TEST_F(CorrectedOrder, GoodsThatDidNotComeBackAfterAllKeepThePriceWithWhichTheyW
     for (const char* code : {"5.917", "5.922"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addCfop("5.114");
     addCfop("5.117", {{"MATBASFFIS", "N"}});
-    for (const char* code : {"1.918", "1.202"})
-        addCfop(code, {{"OPERAFIS", "D"},
-                       {"MATBASFFIS", "-"},
-                       {"CSTIPIFIS", "03"},
-                       {"CSTPISFIS", "98"},
-                       {"CSTFINFIS", "98"}});
+    for (const char* code : {"1.918", "1.202"}) addReturnCfop(code, {{"MATBASFFIS", "-"}});
     for (int note = 55; const auto& [first, back, next] :
                         {std::tuple{"5.917", "1.918", "5114"}, {"5.922", "1.202", "5117"}}) {
         change("ESTOQMAT", {"A7"}, {{"PRECOVEN", 100}});
@@ -3160,12 +3146,7 @@ TEST_F(CorrectedOrder, WhatWasTypedForAShopElsewhereHoldsForTheNextOne) {
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM"), "6.403;6.404;6.404;6.404;6.403;6.403;6.108;6.108;6.108;6.108");
 
     // He gives it back as he has bought it.
-    for (const char* code : {"2.202", "2.411"})
-        addCfop(code, {{"OPERAFIS", "D"},
-                       {"MATBASFFIS", "-"},
-                       {"CSTIPIFIS", "03"},
-                       {"CSTPISFIS", "98"},
-                       {"CSTFINFIS", "98"}});
+    for (const char* code : {"2.202", "2.411"}) addReturnCfop(code, {{"MATBASFFIS", "-"}});
     user.answer("Pedido selecionado", "Sim");
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 4) && OrderEntry().FATURPED_DUPLICACAO(0));
     for (const char* main : {"2411", "2202"})

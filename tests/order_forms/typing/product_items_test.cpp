@@ -679,11 +679,7 @@ TEST_F(ProductItems, ConsignedGoodsAndThoseOfAVanAreSoldFromWhereTheyStand) {
     }
 
     // He pays for one that he has lost, and brings it after all.
-    addCfop("1.202", {{"OPERAFIS", "D"},
-                      {"MATBASFFIS", "-"},
-                      {"CSTIPIFIS", "03"},
-                      {"CSTPISFIS", "98"},
-                      {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202", {{"MATBASFFIS", "-"}});
     TmanFATURPED lost = goodsOrder();
     lost.KTBPEDPRODUTOS[0].PEM_CODTDEPEM = "02";
     const int found = saved(lost).campNUMEROPED;
@@ -985,7 +981,7 @@ TEST_F(ProductItems, PricesAreChosenFromTheirTables) {
 // 1000 was typed for ten pieces. Only four of them come back, were sold by the shop, are fetched now or go
 // back to their owner. Whoever sells four weighs them anew.
 TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     addCfop("5.114");
     addCfop("5.117", {{"MATBASFFIS", "N"}});
     addCfop("5.906", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
@@ -1028,7 +1024,7 @@ TEST_F(ProductItems, ATypedTotalFollowsTheQuantityWhereItWasAgreedOnBefore) {
 
 // Less than half of the goods came back, and the customer was credited all of their freight.
 TEST_F(ProductItems, WhoCopiesASaleToReturnAPartReadsThatAllOfItsFreightWouldGoBack) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     TmanFATURPED sale = goodsOrder({{"A7", 10}});
     sale.campVALFREPED = 40;
     issued(saved(sale), 55);
@@ -1045,11 +1041,7 @@ TEST_F(ProductItems, WhoCopiesASaleToReturnAPartReadsThatAllOfItsFreightWouldGoB
 }
 
 TEST_F(ProductItems, ATotalTypedForAReturnStaysWhenItsQuantityIsCorrected) {
-    addCfop("1.202", {{"OPERAFIS", "D"},
-                      {"CSTIPIFIS", "03"},
-                      {"CSTPISFIS", "98"},
-                      {"CSTFINFIS", "98"},
-                      {"FLAGTBFIS", "      S"}});  // totals are typed
+    addReturnCfop("1.202", {{"FLAGTBFIS", "      S"}});  // totals are typed
     EXPECT_TRUE(include(kHeader, [&] {
         user.type("TXTCODCLIPED", "C1");
         user.type("TXTCODFISPED1", "1202");
@@ -1185,11 +1177,7 @@ TEST_F(ProductItems, ItemsOfAPurchaseOrderAreTypedOneAfterTheOther) {
 
 // A shop has a deposit of its own. What was sold from a van, or had been left with the customer, is unloaded.
 TEST_F(ProductItems, GoodsComeBackToTheDepositFromWhichTheyWereSold) {
-    addCfop("1.202", {{"OPERAFIS", "D"},
-                      {"MATBASFFIS", "-"},
-                      {"CSTIPIFIS", "03"},
-                      {"CSTPISFIS", "98"},
-                      {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202", {{"MATBASFFIS", "-"}});
     for (const char* sale : {"5.104", "5.117"}) addCfop(sale);
     company.add("ESTOQTDE", {{"CODTDE", "03"}, {"CODPOSTDE", "P"}});
     int note = 55;
@@ -1223,7 +1211,7 @@ TEST_F(ProductItems, GoodsComeBackToTheDepositFromWhichTheyWereSold) {
 }
 
 TEST_F(ProductItems, GoodsComeBackThatAreNoLongerSold) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     issued(saved(goodsOrder({{"A7", 5}, {"M3", 5}})), 55);
     change("ESTOQMAT", {"A7"}, {{"SITUATIMAT", "N"}});
     change("ESTOQMAT", {"M3"}, {{"FLAG_MAT", QString(11, ' ') + "B"}});
@@ -1412,7 +1400,7 @@ TEST_F(ProductItems, GoodsComeBackAtThePriceOfTheirSale) {
 }
 
 TEST_F(ProductItems, AKiloAndAHalfAndManyPiecesComeBackToTheCentAndWhatWasFreeForNothing) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     TmanFATURPED sale = goodsOrder({});
     addProduct(sale, "A7", 1.5, 3.35).PEM_VALDCOMPEM = 1;
     addProduct(sale, "M3", 2).PEM_VALDCOMPEM = 200;
@@ -1433,7 +1421,7 @@ TEST_F(ProductItems, AKiloAndAHalfAndManyPiecesComeBackToTheCentAndWhatWasFreeFo
 }
 
 TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTypedTaxes) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     for (const double price : {100, 80}) {  // the list price, and a typed one
         TmanFATURPED sale = goodsOrder({});
         auto& line = addProduct(sale, "A7", 10, price);
@@ -1463,7 +1451,7 @@ TEST_F(ProductItems, ThePartOfACopiedSaleThatComesBackHasItsPartOfDiscountAndTyp
 
 // He reads that the discount stays, and gives the part its own before the note is named.
 TEST_F(ProductItems, APartOfACopiedSaleThatGotItsPartOfTheDiscountComesBackForWhatWasPaid) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     for (const double price : {100, 80}) {  // the list price, and a typed one
         TmanFATURPED sale = goodsOrder({});
         addProduct(sale, "A7", 10, price).PEM_VALDCOMPEM = 50;
@@ -1493,8 +1481,7 @@ TEST_F(ProductItems, APartOfACopiedSaleThatGotItsPartOfTheDiscountComesBackForWh
 // 1.202 had been typed.
 TEST_F(ProductItems, APartOfACopiedSaleComesBackUnderItsOwnCodeThoughWhatHadTheMainOneStays) {
     addCfop("5.405");
-    for (const char* code : {"1.202", "1.411"})
-        addCfop(code, {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    for (const char* code : {"1.202", "1.411"}) addReturnCfop(code);
     TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 5}});
     sale.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.405";
     const int number = issued(saved(sale), 1).campNUMEROPED;
@@ -1547,7 +1534,7 @@ TEST_F(ProductItems, ThePartOfACopiedSaleHasItsPartOfDiscountAlsoWhereTotalsAreT
 }
 
 TEST_F(ProductItems, UsedGoodsComeBackUnderTheDescriptionWithWhichTheyWereSold) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 1}});
     sale.KTBPEDPRODUTOS[0].PEM_TBDESCRMATSER = {"MESA REDONDA", "RESTAURADA"};
     issued(saved(sale), 1);
@@ -1666,12 +1653,7 @@ TEST_F(ProductItems, WhoChangesAQuantityReadsThatItsDiscountStays) {
 TEST_F(ProductItems, WhatWasQuotedComesBackUnderTheCodeOfItsSaleInWhateverOrderItIsTyped) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addCfop("5.405", {{"CSTICMFIS", "060"}});
-    for (const char* code : {"1.202", "1.411"})
-        addCfop(code, {{"OPERAFIS", "D"},
-                       {"MATBASFFIS", "-"},
-                       {"CSTIPIFIS", "03"},
-                       {"CSTPISFIS", "98"},
-                       {"CSTFINFIS", "98"}});
+    for (const char* code : {"1.202", "1.411"}) addReturnCfop(code, {{"MATBASFFIS", "-"}});
     addQuote("5.405", {{"A7", "5.102"}, {"M3", ""}});
     deliverQuoted("C1", "A7||2||M3||2||");
     issued(loaded(1), 55);
@@ -1694,12 +1676,7 @@ TEST_F(ProductItems, WhatWasQuotedComesBackUnderTheCodeOfItsSaleInWhateverOrderI
 TEST_F(ProductItems, WhatWasQuotedAtHomeComesBackFromAnotherStateUnderTheCodeOfItsSale) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     addCfop("5.405", {{"CSTICMFIS", "060"}});
-    for (const char* code : {"2.202", "2.411"})
-        addCfop(code, {{"OPERAFIS", "D"},
-                       {"MATBASFFIS", "-"},
-                       {"CSTIPIFIS", "03"},
-                       {"CSTPISFIS", "98"},
-                       {"CSTFINFIS", "98"}});
+    for (const char* code : {"2.202", "2.411"}) addReturnCfop(code, {{"MATBASFFIS", "-"}});
     addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}});
     deliverQuoted("C2", "A7||2||M3||2||");
     issued(loaded(1), 55);
@@ -1847,7 +1824,7 @@ TEST_F(ProductItems, GoodsAreBoughtGoBackMoveAndAreLostAtThePriceThatWasPaidLast
     addCfop("5.202", {{"OPERAFIS", "D"}});
     addCfop("5.152", {{"OPERAFIS", "T"}, {"MATBASFFIS", "N"}});
     for (const char* cfop : {"5.926", "5.927"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
-    addCfop("1.209", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.209");
     change("LIVROFIS", {"1.102"}, {{"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
     change("ESTOQMAT", {"A7"}, {{"ULTVALENT", 0.4567}, {"CUSMEDENT", 0.4}, {"FLAG_MAT", "   M"}});
     company.add("ESTOQMOV", {{"CODMATMOV", "A7"},

@@ -1497,7 +1497,7 @@ TEST_F(ProductOrder, TheLastDeliveryOfAQuoteDoesNotLeaveWithoutItsFreight) {
 // A delivery that comes back is paid back, and the next one charges its freight. Then the return was a
 // mistake. Later the quote has more freight, and only that of its rest once this is to be billed.
 TEST_F(ProductOrder, FreightThatAReturnHadPaidBackIsChargedOnceWhenThatIsCancelled) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     int note = 50;
     for (const auto& [quote, currency, rate] : {std::tuple{7, "", 1}, {8, "USD", 6}}) {
         company.add("FATURCTV", {{"NUMCOTCTV", quote},

@@ -789,7 +789,7 @@ TEST_F(StoredOrders, DuplicateOfASaleOfLentGoodsIsForTheQuoteThatHasLentThem) {
 
 // Nobody was at home. The goods go out again in the same run of notes in which their return is sent.
 TEST_F(StoredOrders, DuplicateOfADeliveryThatIsComingBackIsForItsQuoteAndHasTheFreight) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"SITUACTV", "A"}, {"CODCLICTV", "C1"}, {"VALFRECTV", 50}});
     company.add("FATURPEM", {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 10}});
     TmanFATURPED order = goodsOrder();
@@ -817,7 +817,7 @@ TEST_F(StoredOrders, DuplicateOfADeliveryThatIsComingBackIsForItsQuoteAndHasTheF
 }
 
 TEST_F(StoredOrders, WhoGivesUpAReturnIsToldThatADeliveryHasLeftWithItsFreight) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     constexpr int kWaits = 7, kHasLeft = 8, kReturnHasLeft = 9;
     for (const int quote : {kWaits, kHasLeft, kReturnHasLeft}) {
         company.add("FATURCTV",

@@ -1506,7 +1506,7 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsRetur
     const QString isNotMoved = QString(10, ' ') + "N";
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", isNotMoved}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     const auto leaves = [](double quantity, const char* cfop, int note) {
         TmanFATURPED order = goodsOrder({{"A7", quantity}});
         order.campCODFISPED1 = order.KTBPEDPRODUTOS[0].PEM_CODFISPEM = cfop;
@@ -1572,7 +1572,7 @@ TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
     addCfop("5.117", {{"MATBASFFIS", "N"}});
     addCfop("5.912", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     addCfop("1.913", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTIPIFIS", "03"}});
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 12);  // of which two are neither billed nor wanted any more
     stored(quote);
@@ -1598,7 +1598,7 @@ TEST_F(QuoteTest, WhatIsLeftOverAtTheEndEntersTheStockWithTheBillInAdvance) {
 TEST_F(QuoteTest, WhatWasBilledInAdvanceKeepsItsValueWhenItIsDeliveredTwice) {
     addCfop("5.922", {{"OPERAFIS", "O"}, {"FLAGTBFIS", QString(10, ' ') + "N"}});
     addCfop("5.117", {{"MATBASFFIS", "N"}});
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 10);
     stored(quote);
@@ -1716,7 +1716,7 @@ TEST_F(QuoteTest, WhatItsCustomerGetsFromASupplierOrAtTheTillIsNotHeldForHim) {
 }
 
 TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     addCfop("5.202", {{"OPERAFIS", "D"}});
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
@@ -1780,7 +1780,7 @@ TEST_F(QuoteTest, WhatComesBackIsLeftToDeliverAgain) {
 }
 
 TEST_F(QuoteTest, WhatHasComeBackIsTakenOffOnceThoughItsSaleHasLeftTheHistory) {
-    addCfop("1.202", {{"OPERAFIS", "D"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
+    addReturnCfop("1.202");
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
     quoteProduct(quote, "A7", 5);
