@@ -87,7 +87,7 @@ double costInReais(const QString& month, int months = 1, std::optional<double> o
 
 // Visits the services of a customer, without moving the table.
 void forEachServiceOf(const QString& customer, const std::function<void(const Cursor& service)>& visit);
-// Once the value of such services is another one: names their last bills that have no note yet.
+// Once such services are others than they were: names their last bills that have no note yet.
 void tellOfBillsBefore(const std::function<bool(const Cursor& service)>& isCorrected);
 // Whether another company bills it. One without a code bills all.
 bool isBilledElsewhere(const Cursor& service);

@@ -462,9 +462,11 @@ QMap<QString, double> takePricesOfQuote(TKTBPEMSERePRO& products, int quote) {
     return shares;
 }
 
-QString remarkOnPricesOfCopy(const Order& order) {
+// What is left of the quote is delivered at its prices. Who copies it for something else is told later.
+QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
     if (order.isCancelled() || order.campTIPONFPED != "S") return {};
     const int quote = order.campNUMCOTPED;
+    if ((quote != 0 && mayCopyDeliver(order, quote)) != isAnotherSale) return {};
     TKTBPEMSERePRO products = order.KTBPEDPRODUTOS;
     const QMap<QString, double> shares = takePricesOfQuote(products, quote);
     const auto valueToday = [&](TTKTBPEMSERePRO line) {
@@ -477,14 +479,6 @@ QString remarkOnPricesOfCopy(const Order& order) {
                      unitsOfPrice(line.PEM_UNIVALPEM));
     };
     return remarkOnFormerPrices(products, valueToday);
-}
-
-// What is left of the quote is delivered at its prices. Who copies it for something else is told later.
-QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
-    const QString remark = remarkOnPricesOfCopy(order);
-    const int quote = order.campNUMCOTPED;
-    const bool isAsked = !remark.isEmpty() && quote != 0 && mayCopyDeliver(order, quote);
-    return isAsked == isAnotherSale ? remark : QString();
 }
 
 QString tellOfOldDeclaration(const Order& order) {

@@ -29,6 +29,18 @@ struct ProductItems : ProductClerk {
         user.type("TXTNFREFEPED", "55");
         user.type("TXTDTREFEPED", "05032026");
     }
+    // For the same quote. The note may be named before the products or after them.
+    void takeBack(const char* customer, const char* cfop, const char* products, bool isNamedFirst) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.type("TXTCODFISPED1", cfop);
+            user.type("TXTNUMCOTPED", "7");
+            if (isNamedFirst) nameSale();
+            typeItems(products);
+            if (!isNamedFirst) nameSale();
+            user.press("BTNOK");
+        }));
+    }
     // A purchase with the same number, to be sent back once it is in the books.
     TmanLIVRODOC noteOfSupplier() {
         company.create({"LIVRON03", "LIVROMER", "LIVROOBS", "CONTAAFI"});
@@ -1658,15 +1670,7 @@ TEST_F(ProductItems, WhatWasQuotedComesBackUnderTheCodeOfItsSaleInWhateverOrderI
     deliverQuoted("C1", "A7||2||M3||2||");
     issued(loaded(1), 55);
     for (const bool isNamedFirst : {true, false}) {
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C1");
-            user.type("TXTCODFISPED1", "1202");
-            user.type("TXTNUMCOTPED", "7");
-            if (isNamedFirst) nameSale();
-            typeItems("A7||1||M3||1||");
-            if (!isNamedFirst) nameSale();
-            user.press("BTNOK");
-        }));
+        takeBack("C1", "1202", "A7||1||M3||1||", isNamedFirst);
         EXPECT_EQ(loaded(isNamedFirst ? 2 : 3).KTBPEDPRODUTOS[1].PEM_CODFISPEM, "1.411") << isNamedFirst;
     }
 }
@@ -1680,16 +1684,7 @@ TEST_F(ProductItems, WhatWasQuotedAtHomeComesBackFromAnotherStateUnderTheCodeOfI
     addQuote("5.102", {{"A7", ""}, {"M3", "5.405"}});
     deliverQuoted("C2", "A7||2||M3||2||");
     issued(loaded(1), 55);
-    for (const bool isNamedFirst : {true, false})
-        EXPECT_TRUE(include(kHeader, [&] {
-            user.type("TXTCODCLIPED", "C2");
-            user.type("TXTCODFISPED1", "2202");
-            user.type("TXTNUMCOTPED", "7");
-            if (isNamedFirst) nameSale();
-            typeItems("M3||0,5||");
-            if (!isNamedFirst) nameSale();
-            user.press("BTNOK");
-        }));
+    for (const bool isNamedFirst : {true, false}) takeBack("C2", "2202", "M3||0,5||", isNamedFirst);
     user.answer("Confirma Duplicação", "Sim");
     user.answer("mais uma entrega", "Sim");
     ASSERT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1));
