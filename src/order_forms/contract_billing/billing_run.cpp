@@ -308,7 +308,7 @@ void TFRMNOTPARGERACAONFeS::printParameters() {
                       QString("Tipo de Geração.................: ") +
                           (generation.index() == 0 ? "Gravação dos Pedidos" : "Prévia somente com Totais")};
     if (znGERAL.IS_I_CONTAS)
-        lines << "Conta Corrente..................: " + m_defaults.defcliCODCCCINSF
+        lines << "Conta Corrente..........: " + m_defaults.defcliCODCCCINSF
               << "Código do Lançamento Bancário...: " + m_defaults.defcliCODCOMINS
               << "Código da Apropriação...........: " + m_defaults.defcliCODTCCINS
               << "Código do Projeto...............: " + m_defaults.defcliCODPRJINS;
