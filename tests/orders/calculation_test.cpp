@@ -408,10 +408,12 @@ TEST_F(Calculation, CustomersInAFreeZoneSaveTheTaxesThatTheyWouldPay) {
     EXPECT_EQ(ofLines(&Line::PEM_INCPISCPEM), Values({837, 837, 900}));
     EXPECT_EQ(ofLines(&Line::PEM_TRIBTOTPEM), Values({83.7, 83.7, 90}));
 
-    order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = "050";  // to be repaired there
     rates.products[1].ipiTaxation = "Imune";        // a book
-    compute();
-    EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({0, 0, 0}));
+    for (const char* situation : {"050", "060"}) {  // to be repaired there, or bought with substitution
+        order.KTBPEDPRODUTOS[0].PEM_CSTICMPEM = situation;
+        compute();
+        EXPECT_EQ(ofLines(&Line::PEM_VALZICMPEM), Values({0, 0, 0})) << situation;
+    }
 
     order.campREGITRIPED = "1";
     compute();

@@ -182,17 +182,17 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
 }
 
 // Customers in a free trade zone get the taxes that they are exempt from as a discount: the ICMS that would
-// be due on what they pay, unless the note charges it, as it does for imported goods; and an IPI that it
-// charges. The Simples Nacional has no such relief to pass on, nor have goods that are lent, come back or
-// are to be exported, nor books, which are immune and would bear none anywhere.
+// be due on what they pay, unless the note charges it, as it does for imported goods, or an earlier seller has
+// paid it; and an IPI that the note charges. The Simples Nacional has no such relief to pass on, nor have goods
+// that are lent, come back or are to be exported, nor books, which are immune and would bear none anywhere.
 void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
     const bool isInSimples = order.campREGITRIPED == "1";
     order.campPERZIPIPED = order.campPERZICMPED = 0;
     for (auto& [line, rates] : lines) {
-        const bool savesIcms =
-            rates.hadIcmsRelief ||
-            (all.isFreeZoneForIcms && !isInSimples && rates.icmsTaxation != "Tributado" &&
-             line.PEM_CSTICM_TAB_B() != "50" && !rates.bearsNoIcmsAnywhere && rates.ipiTaxation != "Imune");
+        const bool savesIcms = rates.hadIcmsRelief ||
+                               (all.isFreeZoneForIcms && !isInSimples && rates.icmsTaxation != "Tributado" &&
+                                !QStringList{"50", "60"}.contains(line.PEM_CSTICM_TAB_B()) &&
+                                !rates.bearsNoIcmsAnywhere && rates.ipiTaxation != "Imune");
         const double base = icmsBase(order, line, rates, line.PEM_VALDCOMPEM);
         line.PEM_VALZICMPEM = savesIcms ? percentOf(base, rates.freeZoneIcmsRate) : 0;
         line.PEM_VALZIPIPEM = all.isFreeZoneForIpi ? line.PEM_VALIPIPEM : 0;
