@@ -13,6 +13,7 @@ constexpr std::pair<const char*, const char*> kOperations[] = {
     {".115 .115", kSaleBack},  // ... that others have left with the company
     {kSaleBilledBefore, kSaleBack},
     {kSaleByOrder, kSaleBack},  // of the buyer
+    {".120", kSaleBack},        // ... sent to him by the factory
     {".122 .123", kSaleBack},   // ... to be processed
     {".929", kSaleBack},        // sold at the till
     {kSaleForExport, ".503 .504"},

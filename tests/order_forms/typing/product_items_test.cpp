@@ -1706,8 +1706,11 @@ TEST_F(ProductItems, WhatWasQuotedAtHomeComesBackFromAnotherStateUnderTheCodeOfI
 // Whoever sent tyres of 1.403 back under 5.202 owed 18.00 of ICMS on 100.00 that he had never got back.
 TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsTypedForAll) {
     for (const char* code : {"010", "060"}) company.add("ESTOQTRI", {{"CODIGOTRI", code}});
-    for (const auto& [code, name] :
-         {std::pair{"B1", "BOLO"}, {"E1", "CASTANHA"}, {"U1", "FORNO USADO"}, {"T1", "TINTA"}})
+    for (const auto& [code, name] : {std::pair{"B1", "BOLO"},
+                                     {"E1", "CASTANHA"},
+                                     {"U1", "FORNO USADO"},
+                                     {"T1", "TINTA"},
+                                     {"G1", "GELADEIRA"}})
         company.add("ESTOQMAT", {{"CODIGOMAT", code},
                                  {"NOMEMAT", name},
                                  {"SITUATIMAT", "A"},
@@ -1727,7 +1730,7 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
     for (const char* code :
          {"1.201", "1.202", "1.202D", "1.410", "1.411", "1.504", "1.553", "5.202", "5.411", "5.553"})
         addReturn(code);
-    for (const char* code : {"5.405", "5.104A"}) addCfop(code, {{"CSTICMFIS", "060"}});
+    for (const char* code : {"5.405", "5.104A", "5.120A"}) addCfop(code, {{"CSTICMFIS", "060"}});
     addCfop("5.103S", {{"CSTICMFIS", "010"}});
     addCfop("5.929A", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "060"}});
     change("ESTOQRED", {"01", "TD"}, {{"STRPERRED", 40}});
@@ -1738,7 +1741,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                                             {"B1||10|", "5103S"},
                                             {"E1||10|", "5502"},
                                             {"U1||10|", "5551"},
-                                            {"T1||10|", "5929A"}}) {
+                                            {"T1||10|", "5929A"},
+                                            {"G1||10|", "5120A"}}) {
             user.press("BTNOKMAT");
             keys(product);
             user.type("TXTCODFISPEM", cfop);
@@ -1792,10 +1796,10 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                 EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
             }
         }
-    // From a van or at the till, only a letter told that the ICMS had been withheld earlier, or was withheld
-    // then.
+    // From a van, at the till or straight from the factory, only a letter told that the ICMS had been withheld
+    // earlier, or was withheld then.
     for (const char* main : {"1202", "1411"})
-        for (const char* product : {"Z1||1||", "T1||1||"})
+        for (const char* product : {"Z1||1||", "T1||1||", "G1||1||"})
             EXPECT_EQ(giveBack(main, product, true), "1.411|1.411 0");
     for (const char* main : {"1202", "1410"}) EXPECT_EQ(giveBack(main, "B1||1||", true), "1.410|1.410 18");
     // Consumers bring back what has the same letter, and had nothing withheld.
