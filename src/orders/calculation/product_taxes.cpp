@@ -182,9 +182,10 @@ void computeContribution(const Contribution& tax, TmanFATURPED& order, const Pro
 }
 
 // Customers in a free trade zone get the taxes that they are exempt from as a discount: the ICMS that would
-// be due on what they pay, unless the note charges it, as it does for imported goods, or an earlier seller has
-// paid it; and an IPI that the note charges. The Simples Nacional has no such relief to pass on, nor have goods
-// that are lent, come back or are to be exported, nor books, which are immune and would bear none anywhere.
+// be due on what they pay, unless the note charges it, as it does for imported goods, or an earlier seller
+// has paid it; and an IPI that the note charges. The Simples Nacional has no such relief to pass on, nor have
+// goods that are lent, come back or are to be exported, nor books, which are immune and would bear none
+// anywhere.
 void computeDiscounts(TmanFATURPED& order, const ProductLines& lines, const OrderRates& all) {
     const bool isInSimples = order.campREGITRIPED == "1";
     order.campPERZIPIPED = order.campPERZICMPED = 0;

@@ -1796,8 +1796,8 @@ TEST_F(ProductItems, EachProductIsReturnedUnderTheCodeForWhatItWasWhateverIsType
                 EXPECT_EQ(giveBack(place + main, "M3||1||", isNamedFirst), expected("#.411|#.411 0"));
             }
         }
-    // From a van, at the till or straight from the factory, only a letter told that the ICMS had been withheld
-    // earlier, or was withheld then.
+    // From a van, at the till or straight from the factory, only a letter told that the ICMS had been
+    // withheld earlier, or was withheld then.
     for (const char* main : {"1202", "1411"})
         for (const char* product : {"Z1||1||", "T1||1||", "G1||1||"})
             EXPECT_EQ(giveBack(main, product, true), "1.411|1.411 0");
