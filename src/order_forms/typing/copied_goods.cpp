@@ -34,6 +34,8 @@ bool LeftOut::accept(bool isAnyLeft) const {
                 "\r\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.";
     if (areLent)
         text += "\r\nO que ainda está fora volta num pedido novo, com o preço e os impostos da remessa.";
+    if (areSent)
+        text += "\r\nO que já foi vendido vai a quem o recebe num pedido novo, com os preços da venda.";
     for (const auto& [reason, products] : untaxed.asKeyValueRange())
         text += "\r\n" + reason + "\r\nProdutos: " + products.join(", ");
     if (isAnyLeft) text += "\r\nConfira na cópia o frete, os volumes e os pesos.";

@@ -18,7 +18,7 @@ bool isReleasedAgain(const TTKTBPEMSERePRO& line);
 struct LeftOut {
     QStringList ended, missing;
     QMap<QString, QStringList> untaxed;  // by what is wrong with their taxes
-    bool areLent = false;                // some of the missing ones
+    bool areLent = false, areSent = false;  // some of the missing ones; also by order of the buyer
     bool isEmpty() const { return ended.isEmpty() && missing.isEmpty() && untaxed.isEmpty(); }
     // Tells what there is. False: nothing is left to copy.
     bool accept(bool isAnyLeft) const;

@@ -725,6 +725,7 @@ static bool takeWhatCanBeSold(Order& order) {
         const QString& cfop = order.cfopOf(line);
         left.areLent |= IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
                         (IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop));
+        left.areSent |= IDENTIFICAseCFOPdeVENDAsemREMESSA(cfop);
         return leaveOut(left.missing);
     });
     if (left.isEmpty()) return true;

@@ -1224,14 +1224,16 @@ TEST_F(StoredOrders, DuplicateNeedsItsStockAsATypedOneDoes) {
     user.answer(
         "Falta no estoque: A7\nO que uma nota errada levou só volta ao estoque quando ela é cancelada.");
     EXPECT_TRUE(duplicate(4, 0));
-    // Or he tries them. What was billed in advance is his.
+    // Or he tries them, or has bought them as presents for others. What was billed in advance is his.
     addCfop("5.117", {{"MATBASFFIS", "N"}});
-    for (const auto& [cfop, isLent] : {std::pair{"5.912", true}, {"5.117", false}}) {
+    addCfop("5.119");
+    for (const auto& [cfop, next] : {std::pair{"5.912", "O que ainda está fora volta num pedido novo"},
+                                     {"5.119", "O que já foi vendido vai a quem o recebe num pedido novo"},
+                                     {"5.117", "Confira"}}) {
         change("FATURPEM", {4, "M", "A7"}, {{"CODFISPEM", cfop}});
         user.answer("Novo No. do Pedido", "Sim");
-        user.answer("quando ela é cancelada.");
+        user.answer(QString("quando ela é cancelada.\n") + next);
         EXPECT_TRUE(duplicate(4, 0));
-        EXPECT_EQ(user.messages().last().contains("O que ainda está fora volta num pedido novo"), isLent);
     }
 }
 
