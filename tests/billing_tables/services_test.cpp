@@ -89,12 +89,14 @@ TEST_F(Services, PlaceOfService) {
 TEST_F(Services, OneCodeHasARecordForEachMunicipalityAndTheChosenOneIsAltered) {
     znGERAL.KNFEsAMBIENTE = "P";
     addMunicipal({"710"}, 2);
-    company.add("FATURTSE", {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA MENSAL"}});
+    addMunicipal({"710", "ITU", "JARD"}, 2, "   N");  // used no more, but there
+    for (const char* work : {"LIMP", "JARD"}) company.add("FATURTSE", {{"CODSERCON", work}});
     const QString form = "TFRMLIVROSMUINCALT";
     maintain(LIVROSMU, "BTNNOVO", form,
              {{{{"TXTCODSERSMU", "710"}}, "INCLUSÃO DE SERVIÇO JÁ EXISTENTE"},
-              {{{"TXTCODFATSMU", "LIMP"}}, "SEM O CÓDIGO DO MUNICÍPIO."},
-              {{{"TXTCODMUNSMU", "ITU"}}, "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA."},
+              {{{"TXTCODFATSMU", "JARD"}}, "SEM O CÓDIGO DO MUNICÍPIO."},
+              {{{"TXTCODMUNSMU", "ITU"}}, "INCLUSÃO DE SERVIÇO JÁ EXISTENTE"},
+              {{{"TXTCODFATSMU", "LIMP"}}, "DESCRIÇÃO DO SERVIÇO NÃO FOI INFORMADA."},
               {{{"TXTNOMESMU", "LIMPEZA EM ITU"}, {"TXTCODSERFED", "9999"}}, "FEDERAL INEXISTENTE"},
               {{{"TXTCODSERFED", "0710"}}, "CÓDIGO DA ATIVIDADE NÃO INFORMADO."},
               {{{"TXTCODATIVSMU", "123"}, {"TXTCODNBSSMU", "115011000"}, {"TXTALIQISSSMU", "3"}}}});

@@ -7,6 +7,7 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
+#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/number_cell.h"
@@ -54,10 +55,8 @@ class TmanLIVROSMU : public RegisterRecord {
   private:
     bool check(TfmINCALT mode) override;
     bool isThereAlready() const {
-        const Position position(services);
-        return PESQUISA_SERVICO_MUNICIPAL({CODSERSMU, CODMUNSMU, CODFATSMU}) &&
-               services.text("CODMUNSMU") == CODMUNSMU.trimmed() &&
-               services.text("CODFATSMU") == CODFATSMU.trimmed();
+        return cursorByKey(services)->locate({"CODSERSMU", "CODMUNSMU", "CODFATSMU"},
+                                             {CODSERSMU, CODMUNSMU, CODFATSMU});
     }
 };
 
