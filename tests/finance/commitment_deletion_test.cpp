@@ -181,8 +181,12 @@ TEST_F(CommitmentDeletionTest, SuspendedOnesGoWithTheirDocumentAndNeverStopIt) {
 }
 
 TEST_F(CommitmentDeletionTest, OneOfTheHistoryGoesOrMovesByItself) {
-    company.add("CONTAHCO", {{"CLIFORCOM", "123"}, {"REFECOM", "H"}, {"TIPOCOMCOM", "R"}, {"SITUACOM", "T"}});
-    company.logIn("MARIA");
+    company.add("CONTAHCO", {{"CLIFORCOM", "123"},
+                             {"REFECOM", "H"},
+                             {"TIPOCOMCOM", "R"},
+                             {"SITUACOM", "T"},
+                             {"DATGRAREM", QDate(2026, 3, 5)}});
+    company.logIn("MARIA", {144});  // may not touch what the bank still collects
     const OpenTables tables(CONTAHCO.table);
     ASSERT_TRUE(CONTAHCO.seek({"123", "H"}));
     user.answer("Referência: H", "Não");

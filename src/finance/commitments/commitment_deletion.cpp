@@ -78,7 +78,7 @@ QString objectionToCancelling(const Table& record) {
 
 bool isConfirmed(const Table& record, const QString& news) {
     if (!isOpen(record) && !USUACESSO(KDIREITOdeBAIXADOS)) return false;
-    if (!record.isEmpty("DATGRAREM") && !USUACESSO(KDIREITOdeREMETIDOS)) return false;
+    if (!isHistory(record) && !record.isEmpty("DATGRAREM") && !USUACESSO(KDIREITOdeREMETIDOS)) return false;
     return SIM_NAO(news + "Código: " + record.text("CLIFORCOM") + "\r\nReferência: " + record.text("REFECOM"),
                    "N_Confirma EXCLUSÃO do Compromisso ? ");
 }
