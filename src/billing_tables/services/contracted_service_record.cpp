@@ -150,51 +150,61 @@ bool TmanCONTASER::drawSequence() {
     return true;
 }
 
-bool TmanCONTASER::write(TfmINCALT mode) {
+static QDate dayOfNextBill() {
+    const QDate unbilled = firstDayWithoutBill();
+    return unbilled.isNull() ? znGERAL.DATADIA : unbilled;
+}
+
+void TmanCONTASER::followCorrection(bool isStored, bool hasSteps) {
     // The base would count as new steps itself from here on.
-    const bool hasSteps = hasNewSteps();
-    if (!isNew(mode) && !hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
-    ChangeGroup changes;
-    const Table& services = table();
-    const bool isStored =
-        !isNew(mode) && services.integer("NUMSEQSER") == NUMSEQSER && services.text("CODCLICON") == CODCLICON;
-    const auto nextBill = [] {
-        const QDate unbilled = firstDayWithoutBill();
-        return unbilled.isNull() ? znGERAL.DATADIA : unbilled;
-    };
+    if (!hasSteps) CUSINICOR = correctionBaseAt(CUSUNICON, m_loadedCost, CUSINICOR);
     // The next correction starts from the price to which the former one leads. The next bill may still have
     // to bring its last step, and that of a quarter several.
-    if (!isNew(mode) && !m_hasStepsToCome && firstDayOf(INICORSER) > m_loadedLastStep) {
-        if (const QDate next = nextBill(); isStored && !hasChanged(CUSUNICON) && next >= m_loadedLastStep)
+    if (!m_hasStepsToCome && firstDayOf(INICORSER) > m_loadedLastStep) {
+        if (const QDate next = dayOfNextBill();
+            isStored && !hasChanged(CUSUNICON) && next >= m_loadedLastStep)
             CUSUNICON = ownCostIn(next.toString("MM/yyyy"));
         if (!hasChanged(CUSINICOR) && CUSUNICON != 0) CUSINICOR = CUSUNICON;
     }
     // What is typed after the last step has that already.
     if (isStored && !hasSteps && hasChanged(CUSUNICON) && m_loadedLastStep.isValid() &&
-        nextBill() > lastDayOfMonth(m_loadedLastStep))
+        dayOfNextBill() > lastDayOfMonth(m_loadedLastStep))
         ULTCORSER = FINCORSER;
-    if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
-    if (m_needsSequence && !drawSequence()) return false;
-    // What was billed to its end begins again, as a fee of each December does, and so does what had several
-    // bills. A single one may have been the mistake.
-    const QDate formerEnd = services.date("DATFINSER"), unbilled = firstDayWithoutBill(),
+}
+
+// What was billed to its end begins again, as a fee of each December does, and so does what had several
+// bills. A single one may have been the mistake.
+bool TmanCONTASER::beginsAgain() const {
+    const QDate formerEnd = table().date("DATFINSER"), unbilled = firstDayWithoutBill(),
                 firstBill = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
     const bool isSettled = formerEnd.isValid()
                                ? formerEnd < unbilled
-                               : firstBill.isValid() && firstBill < firstDayOf(ABREFLAG(flg02a08ULTMESSER)),
-               beginsAgain = isSettled && DATINISER >= unbilled;
-    const bool hasOtherPeriod =
-        isStored && !beginsAgain && (hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER));
-    const BilledPeriods billed(hasOtherPeriod ? CODCLICON : QString());
-    // Not a readjustment, which names the next one or has steps.
-    const bool isCorrected = isStored && !hasSteps && !hasChanged(DATPRXREA) &&
-                             (hasChanged(CODSERCON) || hasChanged(QTDITESER) || hasChanged(CUSUNICON) ||
-                              hasChanged(DIASCON) || hasChanged(HORASCON) || hasChanged(CODMOESER) ||
-                              hasChanged(DTMOEDA) || hasChanged(CODTCPSER) || hasChanged(MUNPRESER));
+                               : firstBill.isValid() && firstBill < firstDayOf(ABREFLAG(flg02a08ULTMESSER));
+    return isSettled && DATINISER >= unbilled;
+}
+
+// A readjustment, which names the next one, is no correction.
+bool TmanCONTASER::isCorrected() const {
+    return !hasChanged(DATPRXREA) &&
+           (hasChanged(CODSERCON) || hasChanged(QTDITESER) || hasChanged(CUSUNICON) || hasChanged(DIASCON) ||
+            hasChanged(HORASCON) || hasChanged(CODMOESER) || hasChanged(DTMOEDA) || hasChanged(CODTCPSER) ||
+            hasChanged(MUNPRESER));
+}
+
+bool TmanCONTASER::write(TfmINCALT mode) {
+    ChangeGroup changes;
+    const bool hasSteps = hasNewSteps();
+    const bool isStored =
+        !isNew(mode) && table().integer("NUMSEQSER") == NUMSEQSER && table().text("CODCLICON") == CODCLICON;
+    if (!isNew(mode)) followCorrection(isStored, hasSteps);
+    if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
+    if (m_needsSequence && !drawSequence()) return false;
+    const bool hasOtherPeriod = hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER);
+    const BilledPeriods billed(isStored && hasOtherPeriod && !beginsAgain() ? CODCLICON : QString());
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     billed.tellOfChange();
-    if (isCorrected)
+    if (isStored && !hasSteps && isCorrected())
         tellOfBillsBefore([this](const Cursor& service) {
             return service.text("CODCLICON") == CODCLICON && service.integer("NUMSEQSER") == NUMSEQSER;
         });

@@ -59,6 +59,9 @@ class TmanCONTASER : public DescribedRecord {
     bool checkPrice();
     bool checkCorrection();
     bool write(TfmINCALT mode) override;
+    void followCorrection(bool isStored, bool hasSteps);
+    bool beginsAgain() const;
+    bool isCorrected() const;
     bool drawSequence();
 
     bool m_needsSequence = true;
