@@ -390,6 +390,10 @@ TEST_F(CommitmentTest, TheQuotationOfACurrencyIsFoundForTheDueDate) {
     EXPECT_EQ(c.campVALORCOT, 0);
     EXPECT_TRUE(c.COM_CODMOENALINHA("US", znGERAL.DATADIA, opcSEM_CONFIRMACAO));
     EXPECT_EQ(QString::number(c.campVALORCOT) + c.TIPOCOTCOM + c.DATACOT, "5.5R05/03/26");
+    // Whoever confirms is asked about the day that it has.
+    user.inForm("TFRMZNGETGERAL", [&] { user.press("BTNOK"); });
+    EXPECT_TRUE(c.COM_CODMOENALINHA("US", znGERAL.DATADIA.addDays(30), opcCOM_CONFIRMACAO));
+    EXPECT_EQ(c.DATACOT, "05/03/26");
 
     const Accounting accounting(company);
     company.change("CONTAINS", {{"FLAG_CON", withFlag({}, flg26EVECTBBAI, "S")}});

@@ -258,7 +258,8 @@ bool TmanCONTACOM::COM_CODMOENALINHA(const QString& currency, const QDate& due, 
     const OpenTables tables(CONTAMOE_ARQUIVOS());
     if (!tables || !CONTAMOE.DBSEEK(currency, msgCOM_MENSAGEM)) return false;
     if (DATACOT.isEmpty()) DATACOT = DATAdaCOTACAO(due);
-    if (confirmation == opcCOM_CONFIRMACAO || DATACOT.isEmpty()) DATACOT = INFORMA_DATAdaCOTACAO(due);
+    if (confirmation == opcCOM_CONFIRMACAO || DATACOT.isEmpty())
+        DATACOT = INFORMA_DATAdaCOTACAO(TznADM::dayOfQuotation(DATACOT));
     if (DATACOT.isEmpty()) return APRESENTA_KMENS("DATA DA COTAÇÃO NÃO FOI INFORMADA.");
     if (!TznADM::ACHA_COTACAO(currency, DATACOT, msgCOM_MENSAGEM)) return false;
     campVALORCOT = TznADM::znVALORdaCOTACAO;
