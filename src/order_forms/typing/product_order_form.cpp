@@ -517,7 +517,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         takeMainCfopOfItems();
         const bool isOther = m_order.campCODFISPED1 != proposed;
         takeDeliveryTerms();  // another station may have charged them since
-        if (OrderForm::confirmValues()) return true;
+        if (OrderForm::confirmValues()) {
+            tellAfterwards(remarkOnTypedCfops(m_order, withTypedItems()));
+            return true;
+        }
         if (isOther) {
             replaceMainCfop(proposed);
             showOrder();

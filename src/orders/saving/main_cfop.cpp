@@ -582,7 +582,8 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
 static QString codeOfWithheldGoods(const QString& cfop) {
     if (QStringList{kSale, kSaleToZones}.contains(operationOf(cfop)))
         return isMade(*goodsOf(cfop)) ? QString() : "5.405";
-    return goodsOf(cfop) ? QString() : variantFor("5" + cfop.mid(1, 4), KindOfGoods::WithheldHere, {});
+    const bool isOwnMake = goodsOf(cfop) && isMade(*goodsOf(cfop));
+    return isOwnMake ? QString() : variantFor("5" + cfop.mid(1, 4), KindOfGoods::WithheldHere, {});
 }
 
 // The code that a product had when somebody typed it, if the one that follows from it may be wrong; or empty.
@@ -628,6 +629,24 @@ QString warningOfGoodsComingHome(TmanFATURPED& order) {
                      "\r\nSó o que foi comprado com substituição tributária sai aqui com " +
                      codes.join(" ou ") +
                      ", e não paga o ICMS outra vez. Se não for este, informe o certo em CFOP do produto, ou como CFOP principal, se vale para todos.";
+}
+
+// Whether the next customer's own code, or the main one, is also for goods that have another one, nothing
+// tells.
+QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& typed) {
+    QStringList changed;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const auto* before = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(typed.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        const QString &own = line.PEM_CFODIGPEM.own, &now = order.cfopOf(line);
+        if (before && typed.cfopOf(*before) != now && own.left(1) == now.left(1) && isSaleOfBuyer(own) &&
+            isSaleOfBuyer(now) && (owesLess(now, own) || (withholds(own) && !withholds(now))))
+            changed << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, now);
+    }
+    return changed.isEmpty()
+               ? QString()
+               : "CONFIRA O CFOP DIGITADO, QUE MUDOU COM O CLIENTE OU O CFOP PRINCIPAL:\r\n" +
+                     changed.join("\r\n") +
+                     "\r\nSe o anterior também vale aqui, informe-o de novo em CFOP do produto.";
 }
 
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order) {

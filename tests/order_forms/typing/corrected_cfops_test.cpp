@@ -551,6 +551,32 @@ TEST_F(CorrectedCfops, OfABonusThatComesHomeAreAskedAboutLikeThoseOfWhatIsSold) 
     }
 }
 
+// So is wine that goes out by order of who pays, as the hampers of the last customer did.
+TEST_F(CorrectedCfops, OfGoodsThatComeHomeAreAskedAboutAlsoWhereTheyAreSentByOrderOfTheBuyer) {
+    addCfop("5.119A", {{"CSTICMFIS", "060"}});
+    addCfop("6.119");
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    TmanFATURPED order = typedOrder("MG", "6.119");
+    order.KTBPEDPRODUTOS[0].PEM_CODCESTPEM = "0202400";
+    correct(order, {"SP", "5.119"}, false);
+    EXPECT_TRUE(warningOfGoodsComingHome(order).contains("A7: DE 6.119 PARA 5.119"));
+}
+
+// Fertiliser owes a part of the ICMS whoever buys it, and feed owes none for farmers. A hospital owes none for
+// anything, and nothing tells one from the other.
+TEST_F(CorrectedCfops, ThatWereTypedForAProductAreNamedIfItOwesLessForTheNextCustomer) {
+    for (const auto& [code, icms] : {std::pair{"5.102P", "040"}, {"5.102R", "020"}})
+        addCfop(code, {{"CSTICMFIS", icms}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.102P"}});
+    const TmanFATURPED typed = typedOrder("SP", "5.102 5.102R");
+    TmanFATURPED order = typed;
+    correct(order, {"C1", "5.102P"}, false);
+    EXPECT_TRUE(remarkOnTypedCfops(order, typed).contains(":\r\nM3: DE 5.102R PARA 5.102P\r\n"));
+    const TmanFATURPED wrong = order;
+    correct(order, {"SP", "5.102"}, false);
+    EXPECT_EQ(remarkOnTypedCfops(order, wrong), "");
+}
+
 // Without the first product, the gift's code became the main one, and the last one was given away, too.
 TEST_F(CorrectedCfops, OfWhatIsSoldBesideAGiftStayThoseOfASaleWhenThatBecomesTheMainOne) {
     TmanFATURPED order = typedOrder("SP", "5.102 5.910 5.405");
