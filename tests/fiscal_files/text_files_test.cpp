@@ -40,7 +40,7 @@ class TextFiles : public testing::Test {
 TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
     TaexGRAVAEXTERNO file(46, tamREGFIXO);
     file.INCLUI_REG({fixed::text("Nome", 6, "SÃ\r\nO JOÃO"), fixed::digits("CEP", 9, "01310-100"),
-                     fixed::amount("Valor", 5, 2, 8.2), fixed::amount("Imposto", 4, 2, 19.985),
+                     fixed::amount("Valor", 5, 2, 100.3 - 100), fixed::amount("Peso", 4, 2, 19.988),
                      fixed::amount("Saldo", 6, 2, -12.505), fixed::date("Baixa", {}, "ddMMyy"),
                      fixed::amount("Total", 4, 2, -100), fixed::number("Série", 3, 7)});
     file.INICIALIZA_REG(QString(40, 'X'));
@@ -49,9 +49,9 @@ TEST_F(TextFiles, FixedRecordsHaveTheirWidthInCharactersAndLoseNoCent) {
     EXPECT_EQ(written(file, tipCOMFIMARQUIVO),
               "S\xC3 O J"
               "001310100"
-              "00820"
-              "1999"
-              "-01251"
+              "00030"
+              "1998"
+              "-01250"
               "000000"
               "-***"
               "007"

@@ -137,7 +137,7 @@ Record itemRecord(const Document& document, const TKTBMERSERePRO& item) {
             numberOf(document),
             text("NCM", 12, item.MER_CODNCMMER),
             text("Unidade", 2, item.MER_CODUNIMER),
-            fixed::amount("Quantidade", 6, 0, FLOAT_TRUNCA(item.MER_QTDITEMER, 0)),
+            fixed::amount("Quantidade", 6, 0, item.MER_QTDITEMER),
             money("Valor", 12, item.MER_VALITEMER),
             money("IPI", 12, item.MER_VALIPIMER),
             money("Alíquota do IPI", 5, item.MER_ALIQIPIMER),

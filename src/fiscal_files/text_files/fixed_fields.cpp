@@ -62,8 +62,11 @@ Field digits(const char* name, int width, const QString& value) {
     return {name, zeroFilled(EXTRAE_NUMEROS(value).toStdString(), width)};
 }
 
+// Cut in millionths, as fine as any column is: what arithmetic has left a hair below a cent is that cent.
 Field amount(const char* name, int width, int decimals, double value) {
-    const int64_t units = decimalUnits(value, decimals);
+    constexpr int finest = 6;
+    int64_t units = decimalUnits(value, finest);
+    for (int place = decimals; place < finest; ++place) units /= 10;
     std::string text(size_t(width), '0');
     const int64_t rest = fillIn(text, std::abs(units));
     if (rest > 0 || (units < 0 && text[0] != '0')) text.assign(text.size(), '*');

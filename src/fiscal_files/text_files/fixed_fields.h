@@ -33,8 +33,8 @@ Field blanks(int width);
 Field number(const char* name, int width, qint64 value);
 // The same for the digits of a text with dots and dashes: registration numbers, postal codes.
 Field digits(const char* name, int width, const QString& value);
-// Rounded, without a comma: 19.99 with two decimals is "1999". A minus stands first. Asterisks when it does
-// not fit.
+// Without a comma, and without further decimals: 19.996 with two of them is "1999". A minus stands first.
+// Asterisks when it does not fit.
 Field amount(const char* name, int width, int decimals, double value);
 // Zeros for no date.
 Field date(const char* name, const QDate& day, const QString& format = "ddMMyyyy");
