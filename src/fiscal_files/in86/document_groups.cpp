@@ -26,8 +26,7 @@ Field money(const char* name, double value) {
 }
 
 // The notes of the period, cancelled ones too, with this content: "M" goods, "S" services. Those with both
-// stand among either, those
-// within a contract's note nowhere.
+// stand among either, those within a contract's note nowhere.
 In86Tally forEachNote(In86Run& run, const char* content, const std::function<void(const Table&)>& use) {
     In86Tally tally;
     OrdersOfPeriod orders({}, {"DATCONTPED", run.period.first, run.period.last});

@@ -96,7 +96,7 @@ void SizeCheck::IMPRIME_TOTAISdoPROCESSAMENTO() {
         oPRINT.CHARcomCABEC(lines, oPRINT.COLAUX, text);
     };
     print(2, "Arquivo: " + m_file.KNOMEdoARQUIVOaSERLIDO);
-    print(2, "Tamanho validado........: " + TRANSF(m_options.size, "@E 9999,999"));
+    print(2, "Tamanho validado........: " + QString::number(m_options.size));
     print(2, "Registros Lidos.........: " + TRANSF(KREGLIDOS, "@E 9999,999"));
     print(1, "   - Registros Com erros: " + TRANSF(KCOMERROdeTAMANHO, "@E 9999,999"));
     print(1, "   - Registros Sem erros: " + TRANSF(KSEMERRO, "@E 9999,999"));
