@@ -217,6 +217,14 @@ static bool isObjection(const QString& text) {
     return !text.isEmpty();
 }
 
+static bool findUser(Cursor& user, const Register::Use& use, const QVariantList& key) {
+    if (!use.isNamedIn) return user.locate(use.columns, key);
+    bool found = user.first();
+    while (found && !use.isNamedIn(user.text(use.columns.first()), key.first().toString()))
+        found = user.next();
+    return found;
+}
+
 // Shows the record that refers to the key; "{}" in the message is its table. Nothing when that could not be
 // found out, which was shown.
 static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key,
@@ -225,7 +233,7 @@ static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, cons
     if (!opened) return {};
     const auto user = table.newCursor();
     user->setFilter(use.condition);
-    return user->locate(use.columns, key) &&
+    return findUser(*user, use, key) &&
            isObjection(filledIn(use.message, *user).replace("{}", OBTENCAOdoNOMEdoARQUIVO(use.table)) +
                        company);
 }

@@ -68,6 +68,8 @@ struct Register {
         QStringList columns;     // that hold the key of this register
         QString message;         // with columns of the record that refers to it
         QString condition = {};  // of the records that count: "TIPOCOMGER = 'R'"
+        // For a column that holds more than one key: whether this is among them.
+        bool (*isNamedIn)(const QString& stored, const QString& key) = nullptr;
     };
     std::vector<Use> usedBy = {};  // each use is shown and prevents the deletion
     bool showsFirstUseOnly = false;

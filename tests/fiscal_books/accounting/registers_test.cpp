@@ -116,7 +116,7 @@ TEST_F(AccountingRegisters, ChoosingACostCentreChangesNothingAndAUsedOneStays) {
 
 TEST_F(AccountingRegisters, WhatEventsAndCfopsNameStays) {
     company.create({"LIVROFIS"});
-    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"}, {"OBSPADFIS", "012"}});
+    company.add("LIVROFIS", {{"CODIGOFIS", "5.949"}, {"OBSPADFIS", "15, 012"}});
     accounting.addEventLine("BAIXA", "OPERA", "BANC", "CLIE", "12,15");
     company.change("CONTBDET", {{"CENCREDET", "ADM"}});
     const auto remove = [&](const Register& subject, const char* message, const char* button = "OK") {
@@ -126,6 +126,15 @@ TEST_F(AccountingRegisters, WhatEventsAndCfopsNameStays) {
         });
     };
     remove(CONTBHIS, "5.949");
+    {
+        const Installation::Station other([](Installation::Station& station) {
+            Table cfops(DMLIVROS.TBLIVROFIS.path());
+            EXPECT_TRUE(cfops.open(OpenMode::Exclusive));
+            station.ready();
+            station.stay();
+        });
+        remove(CONTBHIS, "MODO EXCLUSIVO");  // whether it is used can't be told
+    }
     company.change("LIVROFIS", {{"OBSPADFIS", "12 MESES"}});
     remove(CONTBHIS, "BAIXA");
     remove(CONTBCEN, "CENTRO DE CUSTO UTILIZADO EM");

@@ -5,9 +5,7 @@
 #include "framework/codes/code_tables.h"
 #include "framework/codes/suite_codes.h"
 #include "framework/registers/register_form.h"
-#include "framework/state/hooks.h"
 #include "framework/state/other_modules.h"
-#include "framework/tables/files_of_sharers.h"
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
@@ -261,26 +259,16 @@ QString refuseOpenBalance() {
            "\r\nTotal de Crédito: " + amount("TOTALCRE") + "\r\nSaldo atual conta: " + amount("SALDOATU");
 }
 
-// Four accounts, for parties that have none of their own. Other companies may have this chart, too.
-QString refuseDefaultAccount() {
-    Table& defaults = DMCONTAS.TBCONTAINS;
-    if (!belongsToModule(defaults)) return {};
+// Accounts for parties that have none of their own, one in every 20 characters.
+bool isDefaultAccount(const QString& stored, const QString& code) {
     constexpr int width = AccountLayout::KMAXIMOdoCODIGO;
-    for (const QString& path :
-         ARQUIVOSdaTABELA(defaults, hooks.foldersOfSharers(accounts)(defaults.fileName()))) {
-        Table file(path);
-        const OpenTables opened(file);
-        const QString stored = opened ? file.rawText("CONTASINS") : QString();
-        for (qsizetype at = 0; at < stored.size(); at += width)
-            if (stored.mid(at, width).trimmed() == accounts.text("CODIGOPLA"))
-                return QString(kNamed).replace("{}", OBTENCAOdoNOMEdoARQUIVO(defaults));
-    }
-    return {};
+    for (qsizetype at = 0; at < stored.size(); at += width)
+        if (stored.mid(at, width).trimmed() == code) return true;
+    return false;
 }
 
 QString refuseDeletion() {
-    for (const QString& reason : {refuseOpenBalance(), refuseDefaultAccount()})
-        if (!reason.isEmpty()) return reason;
+    if (const QString reason = refuseOpenBalance(); !reason.isEmpty()) return reason;
     const auto below = cursorBy(accounts, CONTBPLA.name());
     const bool hasAccounts = below->seekPrefix(accounts.text("CODIGOPLA") + '.');
     return hasAccounts ? "CONTA SINTÉTICA AINDA TEM GRAU SUPERIOR. NÃO PODE SER EXCLUIDA." : "";
@@ -337,6 +325,7 @@ const Register CONTBPLA{
          {DMCONTAS.TBCONTACLI, {"CTBCRECLI"}, kNamed},
          {DMCONTAS.TBCONTAFOR, {"CONTACTB"}, kNamed},
          {DMCONTAS.TBCONTAFOR, {"CTBDEBFOR"}, kNamed},
+         {DMCONTAS.TBCONTAINS, {"CONTASINS"}, kNamed, {}, isDefaultAccount},
          {DMCONTAS.TBCONTACCC, {"CONTCTBCCC"}, kNamed},
          {DMCONTAS.TBCONTATCC, {"CONTA_TCC"}, kNamed},
          {DMESTOQUE.TBESTOQmat, {"CONTAMAT"}, kNamed},

@@ -6,10 +6,7 @@
 #include "fiscal_books/accounting/entries/history_store.h"
 #include "framework/registers/register_form.h"
 #include "framework/reports/text_report.h"
-#include "framework/state/hooks.h"
 #include "framework/state/state.h"
-#include "framework/tables/files_of_sharers.h"
-#include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/text_lists.h"
 
@@ -86,29 +83,14 @@ std::optional<QString> textOf(int code) {
     return CONTBHIS.seek({code}) ? std::optional(histories.text("DESCPADHIS")) : std::nullopt;
 }
 
-// Notes and entries would have its number in place of the text.
-QString refuseDeletion() {
-    const int code = histories.integer("CODIGOHIS");
-    const auto isIt = [=](const QString& piece) { return isCode(piece) && piece.toInt() == code; };
-    const auto foldersOfOthers = hooks.foldersOfSharers(histories);
-    const struct {
-        Table& table;
-        const char *key, *codesOrText;
-    } users[] = {{DMLIVROS.TBLIVROFIS, "CODIGOFIS", "OBSPADFIS"},
-                 {DMCTGERAL.TBCONTBDET, "CODEVEDET", "HISPADDET"}};
-    for (const auto& [table, key, codesOrText] : users) {
-        if (!belongsToModule(table)) continue;
-        for (const QString& path : ARQUIVOSdaTABELA(table, foldersOfOthers(table.fileName()))) {
-            Table file(path);
-            const OpenTables opened(file);
-            for (bool found = opened && file.first(); found; found = file.next())
-                if (std::ranges::any_of(file.text(codesOrText).split(','), isIt))
-                    return QString("HISTÓRICO UTILIZADO EM: %1 - %2.\r\nNÃO PODE SER EXCLUÍDO.")
-                        .arg(OBTENCAOdoNOMEdoARQUIVO(table), file.text(key));
-        }
-    }
-    return {};
+bool isNamedIn(const QString& codesOrText, const QString& code) {
+    return std::ranges::any_of(codesOrText.split(','), [&](const QString& piece) {
+        return isCode(piece.trimmed()) && piece.toInt() == code.toInt();
+    });
 }
+
+// Notes and entries would have its number in place of the text.
+const char* const kNamed = "HISTÓRICO UTILIZADO EM: {} - %1.\r\nNÃO PODE SER EXCLUÍDO.";
 
 void printHistory(TznPRINT& print) {
     print.KTITULOdaESQUERDA = print.saidaORDEMdeEMISSAO ? "Ordem de emissão: Alfabética do Texto"
@@ -130,7 +112,9 @@ const Register CONTBHIS{
     .form = openRegisterForm<TmanCONTBHIS, TFRMCONTBHISINCALT>,
     .columns = {{"Histórico", "CODIGOHIS", 85}, {"Texto", "DESCPADHIS", 350}},
     .criteria = {{"Histórico", "CODIGOHIS"}, {"Texto do Histórico", "DESCPADHIS"}},
-    .refuseDeletion = refuseDeletion,
+    .usedBy = {{DMLIVROS.TBLIVROFIS, {"OBSPADFIS"}, QString(kNamed).arg("{CODIGOFIS}"), {}, isNamedIn},
+               {DMCTGERAL.TBCONTBDET, {"HISPADDET"}, QString(kNamed).arg("{CODEVEDET}"), {}, isNamedIn}},
+    .showsFirstUseOnly = true,
     .deletionTitle = "Histórico: {CODIGOHIS}",
     .deletionLog = "Histórico: {CODIGOHIS}",
     .listing = {.title = "LISTAGEM DOS HISTÓRICOS PADRÃO",
