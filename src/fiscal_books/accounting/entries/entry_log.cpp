@@ -37,17 +37,23 @@ static TKTBLACTOCONTABIL lineOf(const Cursor& row) {
     return line;
 }
 
+// The log's records whose key begins so, behind the code of their origin.
+static void forEachLogged(TlanORIGEM origin, const QString& key,
+                          const std::function<void(const Cursor&)>& work) {
+    const QString prefix = originOf(origin).system + key;
+    const auto row = logged.newCursor();
+    for (bool found = row->seekPrefix(prefix);
+         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
+         found = row->next())
+        work(*row);
+}
+
 QList<TKTBLACTOCONTABIL> LMAX_CONTBLOG_LEITEM(TlanORIGEM origin, const QString& documentKey) {
     if (!mayBeLogged(documentKey)) return {};
     const OpenTables opened(logged);
     if (!opened) return {};
-    const QString prefix = originOf(origin).system + documentKey;
-    const auto row = logged.newCursor();
     QList<TKTBLACTOCONTABIL> lines;
-    for (bool found = row->seekPrefix(prefix);
-         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
-         found = row->next())
-        lines << lineOf(*row);
+    forEachLogged(origin, documentKey, [&](const Cursor& row) { lines << lineOf(row); });
     return lines;
 }
 
@@ -170,22 +176,17 @@ EntryRemoval LGER_CONTBLOG_EXCLUSAO(TlanORIGEM origin, const QString& documentKe
 // Those of the order on which the cursor stands. Of two companies that have both written entries without a code, the one
 // whose order has their value is their owner.
 static QList<quint32> entriesToCarry(const Cursor& order, const QString& formerCompany, bool isLogShared) {
-    const QString prefix = originOf(lanFATURAMENTO).system +
-                           TznOBRVCL::INTtoSTR_ESPACOS(order.integer("NUMEROPED"), KTAMANHOdoNUMEROPED);
+    const QString number = TznOBRVCL::INTtoSTR_ESPACOS(order.integer("NUMEROPED"), KTAMANHOdoNUMEROPED);
     const QString total = KTBEVENTOS[valOPERA].INF_CODLACTODET;
     QList<quint32> entries;
-    const auto row = logged.newCursor();
-    for (bool found = row->seekPrefix(prefix);
-         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
-         found = row->next()) {
-        const QString rest = row->text("CHAVESIST").mid(KTAMANHOdoNUMEROPED);
+    bool isAnothers = false;
+    forEachLogged(lanFATURAMENTO, number, [&](const Cursor& row) {
+        const QString rest = row.text("CHAVESIST").mid(KTAMANHOdoNUMEROPED);
         const bool isWithoutCode = rest.size() == total.size();
-        if (isWithoutCode && isLogShared && rest == total &&
-            row->number("VALLANLOG") != order.number("VALCONTPED"))
-            return {};
-        if (isWithoutCode || rest.startsWith(SIS_LEFTF(formerCompany, 2))) entries << row->recordNumber();
-    }
-    return entries;
+        isAnothers |= isLogShared && rest == total && row.number("VALLANLOG") != order.number("VALCONTPED");
+        if (isWithoutCode || rest.startsWith(SIS_LEFTF(formerCompany, 2))) entries << row.recordNumber();
+    });
+    return isAnothers ? QList<quint32>() : entries;
 }
 
 // What follows the key of the document stays.
@@ -234,13 +235,8 @@ bool carryEntriesOfDocument(const QString& formerKey, const QString& key) {
     if (!mayBeLogged(key)) return true;
     const OpenTables log(logged, {&DMCTGERAL.TBCONTBH00});
     if (!log) return false;
-    const QString prefix = originOf(lanLIVROS_DOC_FISCAL).system + formerKey;
     QList<quint32> entries;
-    const auto row = logged.newCursor();
-    for (bool found = row->seekPrefix(prefix);
-         found && (row->rawText("CODSISTEMA") + row->rawText("CHAVESIST")).startsWith(prefix);
-         found = row->next())
-        entries << row->recordNumber();
+    forEachLogged(lanLIVROS_DOC_FISCAL, formerKey, [&](const Cursor& row) { entries << row.recordNumber(); });
     return entries.isEmpty() || writeTogether(msgCOM_MENSAGEM, [&] {
                return std::ranges::all_of(entries,
                                           [&](quint32 record) { return carryEntry(record, key, 10); });
