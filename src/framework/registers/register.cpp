@@ -229,6 +229,9 @@ static bool findUser(Cursor& user, const Register::Use& use, const QVariantList&
 // found out, which was shown.
 static std::optional<bool> isUsedIn(Table& table, const Register::Use& use, const QVariantList& key,
                                     const QString& company = {}) {
+    // Not every company has the suite's other modules.
+    const bool isOfOtherModule = Structure::expected(table.fileName())->facts.contains("module");
+    if (isOfOtherModule && !files::fileExists(table.path())) return false;
     const OpenTables opened(table);
     if (!opened) return {};
     const auto user = table.newCursor();

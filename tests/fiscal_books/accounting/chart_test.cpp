@@ -310,7 +310,8 @@ TEST_F(Chart, AccountsAreAddedInTheirPlaceAndDeletedWhenUnused) {
         company.change("CONTBDET", {{"CTBCREDET", ""}});
         company.change("CONTAINS", {{"CONTASINS", QString(20, ' ') + "1.01.02.002"}});
         remove("1.01.02.002", "CONTA CONTÁBIL UTILIZADA EM");
-        company.change("CONTAINS", {{"CONTASINS", ""}});
+        for (const Table* table : {&DMCONTAS.TBCONTAINS, &DMCTGERAL.TBCONTBRAT})
+            files::removeFile(table->path());  // of modules that not every company has, or uses
         remove("1.01.02.002", "Confirma EXCLUSÃO da conta", "Sim");
         user.key(Qt::Key_Escape);
     });
