@@ -37,3 +37,13 @@ QString codeForNewAgreements() {
     const int number = QRandomGenerator::global()->bounded(kCodes);
     return "NOVO" + QString::number(number, kBase).toUpper().rightJustified(kDigits, '0');
 }
+
+static std::pair<QString, QString> shownInTitles;
+
+QString customerInTitles(const QString& code) {
+    return code == shownInTitles.first ? shownInTitles.second : code;
+}
+
+void setCustomerInTitles(const QString& waiting, const QString& typed) {
+    shownInTitles = {waiting, typed};
+}

@@ -6,6 +6,7 @@
 #include "framework/ui/messages.h"
 #include "framework/ui/number_cell.h"
 #include "framework/ui/option_grid.h"
+#include "parties/agreements.h"
 #include "parties/customers.h"
 #include "products/catalogue/products.h"
 
@@ -45,7 +46,7 @@ struct TFRMCONTATPRINCALT : RegisterForm {
         if (isDisplay())
             page.row("Cliente", field(price.campCODCLITPR), nameOf(price.campCODCLITPR));
         else
-            setWindowTitle("Preço do cliente: " + price.campCODCLITPR);
+            setWindowTitle("Preço do cliente: " + customerInTitles(price.campCODCLITPR));
         LineEdit& product = field(price.campCODMATTPR);
         page.row("Produto", product);
         if (!isDisplay()) lookUp(product, [&product] { ESTOQMAT_MANUT(&product, true); });

@@ -102,7 +102,11 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
     prices.setEnabled(ESTOQMAT.isInUse());
     const auto onClick = [this](Button& button, const std::function<void(const QString& code)>& open) {
         connect(&button, &QPushButton::clicked, this, [this, open] {
-            if (typedCode()) open(codeForAgreements());
+            const auto typed = typedCode();
+            if (!typed) return;
+            const QString code = codeForAgreements();
+            setCustomerInTitles(code, *typed);
+            open(code);
         });
     };
     if (isDisplay()) {
@@ -111,8 +115,8 @@ void TFRMCONTACLIINCALT::addActions(Panel page) {
         onClick(services, [lastBilled](const QString& code) { CONTASER_MATRIZ_MOSTRA(code, lastBilled); });
         onClick(contracts, CONTACON_MATRIZ_MOSTRA);
     } else {
-        onClick(prices, [this](const QString& code) {
-            CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + typedCode().value_or(code));
+        onClick(prices, [](const QString& code) {
+            CONTATPR.MANUT_DE({code}, "Tabela de Preços do Cliente: " + customerInTitles(code));
         });
         onClick(services, CONTASER_MANUT);
         onClick(contracts, [](const QString& code) { CONTACON_MANUT(code); });

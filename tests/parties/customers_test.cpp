@@ -647,6 +647,7 @@ TEST_F(CustomersTest, WhatIsAgreedOnWithANewCustomerIsHisWhateverCodeHeGets) {
     const auto addPrice = [&](const char* price) {
         user.inForm("TFRMZNMANUT", [&] {
             user.inForm("TFRMCONTATPRINCALT", [&] {
+                EXPECT_EQ(QApplication::activeWindow()->windowTitle(), "Preço do cliente: N1");
                 user.type("TXTCODMATTPR", "PARAFUSO");
                 user.type("TXTPREVENTPR", price);
                 user.press("BTNOK");

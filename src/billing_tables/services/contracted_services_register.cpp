@@ -11,6 +11,7 @@
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
 #include "framework/ui/pick_list.h"
+#include "parties/agreements.h"
 #include "parties/places/municipalities.h"
 
 namespace {
@@ -25,7 +26,7 @@ class TFRMCONTASERINCALT : public ServiceForm {
         : ServiceForm(service, mode), m_service(service) {
         setWindowTitle(isDisplay() ? APRESENTAaCHAVEdoREGISTRO_CONSULTADO(service.CODSERCON) +
                                          " - Cliente: " + service.CODCLICON
-                                   : "Serviço do cliente: " + service.CODCLICON);
+                                   : "Serviço do cliente: " + customerInTitles(service.CODCLICON));
         Panel page = body().tab("Geral");
         page.row("Código do serviço faturamento", TXTCODTSESER, nameOf(service.CODSERCON));
         auto [left, right] = page.columns<2>();
@@ -238,7 +239,7 @@ const Register CONTASER{
 };
 
 void CONTASER_MANUT(const QString& customer) {
-    CONTASER.MANUT_DE({customer}, "Serviços do Cliente: " + customer);
+    CONTASER.MANUT_DE({customer}, "Serviços do Cliente: " + customerInTitles(customer));
 }
 
 bool CONTASER_CORRECAO(const QString& KDATPRXREAdaCORRECAOdosSERVICOS) {

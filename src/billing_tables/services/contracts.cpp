@@ -9,6 +9,7 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
+#include "parties/agreements.h"
 #include "parties/customers.h"
 
 using namespace TtrataPERIODICIDADES;
@@ -96,7 +97,7 @@ class TFRMCONTACONINCALT : public ServiceForm {
   public:
     TFRMCONTACONINCALT(TmanCONTACON& contract, TfmINCALT mode) : ServiceForm(contract, mode) {
         const QString subject = isDisplay() ? "Consulta dados sobre o Contrato" : "Dados sobre o Contrato";
-        setWindowTitle(subject + " - Cliente: " + contract.campCODCLICON);
+        setWindowTitle(subject + " - Cliente: " + customerInTitles(contract.campCODCLICON));
         Panel page = body();
         page.row("Código", field(contract.campCODIGOCON), "No. do Contrato", field(contract.campNUMCONTCON));
         page.row("Descrição do Contrato", field(contract.campDESCRCON));
@@ -203,7 +204,7 @@ const Register CONTACON{
 };
 
 void CONTACON_MANUT(const QString& customer, QLineEdit* field) {
-    CONTACON.MANUT_DE({customer}, "Contratos do Cliente: " + customer, field);
+    CONTACON.MANUT_DE({customer}, "Contratos do Cliente: " + customerInTitles(customer), field);
 }
 
 void CONTACON_MATRIZ_MOSTRA(const QString& customer) {
