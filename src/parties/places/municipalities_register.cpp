@@ -164,7 +164,7 @@ void printFreeTradeZones(TznPRINT& print) {
             .COLUNA(2, row.state.toString(), 2)
             .COLUNA(53, row.giaCode.toString())
             .COLUNA(5, row.benefit.toString());
-    print.LINHA(2).COLUNA(25, QString("Total de Municípios de Zona Franca: %1").arg(KTBMUNICIPIOSZF.size()));
+    print.LINHA(2).COLUNA(24, QString("Total de Municípios de Zona Franca: %1").arg(KTBMUNICIPIOSZF.size()));
 }
 
 }  // namespace
@@ -225,6 +225,7 @@ const Register CONTAMUN{
               "Nome do Município        Estado  Pais  Cód.Zuno  Cód.IBGE  SIAFI      I.S.S.    Franca   Cód.GIA   Benefício",
               "-----------------        ------  ----  --------  --------  -----      ------    ------   -------   ---------"},
          .record = printMunicipality,
+         .totalColumn = 24,
          .total = "Total de Municípios Cadastrados: ",
          .end = printFreeTradeZones},
 };

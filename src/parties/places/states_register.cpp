@@ -104,5 +104,6 @@ const Register LIVROEST{
               "Sigla   Nome do Estado       % do I.C.M.S           Sinief   IBGE    Incluído em - Por",
               "-----   --------------       ------------           ------   ------  -----------------"},
          .record = printState,
+         .totalColumn = 24,
          .total = "Total de Estados listados: "},
 };
