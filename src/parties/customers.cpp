@@ -59,7 +59,7 @@ QVariant CONTACLI_TRPERCONCLI(TtrcbTRADUZ direction, const QString& code, int nu
 }
 
 int monthsOfBillingPeriod() {
-    return qMax(1, CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, ABREFLAG(flg06PERCONCLI)).toInt());
+    return CONTACLI_TRPERCONCLI(trcbCODIGOtoNUMEROdeMESES, ABREFLAG(flg06PERCONCLI)).toInt();
 }
 
 // The record
