@@ -63,7 +63,7 @@ void TFRMCONTACLIINCALT::followRegistration() {
     const auto isRegistered = [](const QString& text) {
         return TzncnpjieTRATA::IE_QUAL_CONTEUDO(text) == inscrestIE;
     };
-    if (!isNew() && m_customer.ISCONTICMCLI != isRegistered(m_customer.END_INSCR))
+    if (formMode() != fmINCLUSAO && m_customer.ISCONTICMCLI != isRegistered(m_customer.END_INSCR))
         m_customer.KISCONTICMINFORMADO = true;
     auto& registration = *findChild<QLineEdit*>("TXTINSCRCLI");
     auto& isTaxpayer = *findChild<QCheckBox*>("CHKCONTICMCLI");

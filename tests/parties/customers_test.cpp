@@ -359,6 +359,7 @@ TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {
     TmanCONTACLI original;
     original.PREPVAR(fmALTERACAO);
     original.omanCONTAEND.TEXTO(textoOBSERVACOES) = {"Entrega às terças", "", "", "Portão verde"};
+    original.ISCONTICMCLI = true;  // without a registration, as some states allow
     TKTBENDERECO& delivery = original.omanCONTAEND.KTBENDERECO(endENTREGA);
     delivery.END_ENDERECO = "RUA DO PORTO";
     delivery.END_TIPOEND = "E";
@@ -385,6 +386,7 @@ TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {
         satellites.LEITURAdosENDERECOS();
         EXPECT_EQ(satellites.TEXTO(textoOBSERVACOES)[3], "Portão verde") << code;
         EXPECT_EQ(satellites.KTBENDERECO(endENTREGA).END_ENDERECO, "RUA DO PORTO") << code;
+        EXPECT_EQ(ABREFLAG(flg16CONTICMCLI), "S") << code;
     }
 }
 
