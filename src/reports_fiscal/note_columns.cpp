@@ -52,20 +52,17 @@ TmanCONTAAFI CustomersOfNotes::of(const Cursor& note) {
     return *m_former.insert(number, customerOfNote(order));
 }
 
-static QString nameOf(const TmanCONTAAFI& customer) {
-    return customer.campRAZSOCAFI.isEmpty() ? CONTACLI.PESQNOME(customer.campCLIFORAFI, sdaSEM_CODIGO)
-                                            : customer.campRAZSOCAFI;
-}
-
 QString customerWithCity(const TmanCONTAAFI& customer) {
-    QStringList parts{"Cliente: " + customer.campCLIFORAFI, nameOf(customer)};
+    const QString &code = customer.campCLIFORAFI, &name = customer.campRAZSOCAFI;
+    QStringList parts{"Cliente: " + (name.isEmpty() ? CONTACLI.PESQNOME(code) : code + " - " + name)};
     if (!customer.campESTADOAFI.isEmpty()) parts << customer.campCIDADEAFI << customer.campESTADOAFI;
     return parts.join(" - ");
 }
 
 void printCustomerAndCnpj(TznPRINT& oPRINT, const TmanCONTAAFI& customer) {
-    oPRINT.COLUNA(0, customer.campCLIFORAFI, 10)
-        .COLUNA(1, nameOf(customer), 40)
+    const QString &code = customer.campCLIFORAFI, &name = customer.campRAZSOCAFI;
+    oPRINT.COLUNA(0, code, 10)
+        .COLUNA(1, name.isEmpty() ? CONTACLI.PESQNOME(code, sdaSEM_CODIGO) : name, 40)
         .COLUNA(1, TzncnpjieTRATA::CGC_EDITA(customer.campCGCCPFAFI), 18);
 }
 

@@ -26,8 +26,9 @@ TEST_F(FiscalReport, InssAndIssAreListedByCustomer) {
               "40,00 900,00|"
               "Total do cliente C1: 2.000,00 545,45 100,00 100,00 1.800,00|"
               "Total geral do período: 2.000,00 545,45 100,00 100,00 1.800,00");
-    EXPECT_EQ(with(run(REL_RETENCAOISS, "TFRMRELRETENCAOISS"), "Total geral"),
-              "Total geral do período: 2.000,00 1.000,00 25,00 175,00 1.800,00");
+    const QStringList iss = run(REL_RETENCAOISS, "TFRMRELRETENCAOISS");
+    EXPECT_EQ(with(iss, "Total geral"), "Total geral do período: 2.000,00 1.000,00 25,00 175,00 1.800,00");
+    EXPECT_EQ(with(iss, "Cliente: G"), "Cliente: GONE - CÓDIGO INEXISTENTE");
 
     setCleanUpOfFebruary2024();
     addNote(9, {{"VRETINSPED", 9}, {"DATCONTPED", QDate(2024, 1, 5)}}, "FATURHPE");
