@@ -96,8 +96,8 @@ QList<FormLine> wholeGuide(const GpsTexts& of) {
         {1, {}, {{{1, 79}, 5}}},
         {1, {{2, of.due, bold}, {46, "12. Autenticação Bancária", caption}}},
         {1, {{2, of.guide.KTITNUMNFPED, bold}}},
-        {1, {{2, of.remark, bold}}},
-        {1, {{2, of.customer, bold}}},
+        {of.remark.isEmpty() ? 0 : 1, {{2, of.remark, bold}}},
+        {of.customer.isEmpty() ? 0 : 1, {{2, of.customer, bold}}},
     };
 }
 
