@@ -129,6 +129,15 @@ TEST_F(OrderReports, EachSheetHasTheBlocksAndTotalsOfItsOwnOrder) {
     EXPECT_THAT(with("Cálculo do Imposto"), IsEmpty());
 }
 
+TEST_F(OrderReports, TheSheetOfAnImportTellsWhatWasTypedApartFromWhatItsNoteCharges) {
+    addCfop("3.102");
+    change("FATURPED", {note(57, "C1", {{"A7", 1}})},
+           {{"CODFISPED1", "3.102"}, {"VALPISIMPP", 7.5}, {"INCPISCPED", 100}, {"VALPISCPED", 8}});
+    printOnce(REL_PLANILHADOPEDIDO, "TFRMRELPLANILHADOPEDIDO");
+    EXPECT_THAT(with("7,50 "), ElementsAre("7,50 0,00 0,00 Sim D.I. / /"));
+    EXPECT_THAT(with("PIS operac"), ElementsAre("PIS operac 100,00 8,00"));
+}
+
 TEST_F(OrderReports, SimilarQuotesHaveEveryProductOfTheModelAndNoMoreLines) {
     change("ESTOQMAT", {"A7"}, {{"ALIQIPIMAT", 3.25}});
     quote(1, "A", {{"A7", 1}, {"M3", 5}});

@@ -236,8 +236,8 @@ void SheetBlocks::LISTAGEMdosDADOSdoEXTERIOR() {
     headings(
         {"                                                                       Soma ICMS no    --- Documento de Importação ----",
          "Pis importação  Cofins importação       Siscomex   Ato declaratório   Total da Nota?   Tipo     Número         Data"})
-        .COLUNA(0, order.pisOfImport(), kMoney)
-        .COLUNA(5, order.cofinsOfImport(), kMoney)
+        .COLUNA(0, order.campVALPISIMPP, kMoney)
+        .COLUNA(5, order.campVALFINIMPP, kMoney)
         .COLUNA(1, order.campVALSISCOMP, kMoney)
         .COLUNA(3, order.campDRAWBACPED, 20)
         .COLUNA(4, order.campISSOMICMTOT ? "Sim" : "Não")
