@@ -426,7 +426,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         if (!next.isEmpty()) next = main;
     } else if (isOfHim && (main == typed.main || (formerMain.isEmpty() && isSameWay)) &&
                !isWithoutMargin(line, passing.own)) {
-        next = passing.own;
+        // What was lent may have been sold since, and none of those that it was sold with may be left.
+        if (main == typed.main || typed.other.isEmpty()) next = passing.own;
     } else {
         // It went with the one under which it was typed, also where that was one of gifts since.
         const bool hadAnother = wentWithMain && noted.main != formerMain;

@@ -1047,4 +1047,15 @@ TEST_F(CorrectedCfops, OfAShopWithSubstitutionStayTheMainOnesWithTheirLetter) {
     EXPECT_TRUE(warningOfMissingSubstitution(order).endsWith(" 6.403M."));
 }
 
+TEST_F(CorrectedCfops, OfWhatWasLentAndIsSoldNowStayWhenTheLastProductUnderTheMainOneIsDeleted) {
+    for (const char* code : {"5.908", "5.908I"}) addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    addCfop("5.102I", {{"CSTICMFIS", "200"}});
+    TmanFATURPED order = typedOrder("SP", "5.908 5.908I");
+    correct(order, {"SP", "5.102"});
+    ASSERT_EQ(cfopsOf(order), "5.102 5.102I");
+    order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    correct(order, {"SP", "5.102I"});
+    EXPECT_EQ(order.KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.102I");
+}
+
 }  // namespace
