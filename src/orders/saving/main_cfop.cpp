@@ -632,15 +632,20 @@ QString warningOfGoodsComingHome(TmanFATURPED& order) {
                      ", e não paga o ICMS outra vez. Se não for este, informe o certo em CFOP do produto, ou como CFOP principal, se vale para todos.";
 }
 
-// Whether the next customer's own code, or the main one, is also for goods that have another one, nothing
-// tells.
+// Whether the next customer's own code is also for goods that have a letter or were withheld earlier, nothing
+// tells, nor whether another main one is for what the company withholds.
 QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& typed) {
     QStringList changed;
+    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
+    const auto mayOweMore = [&](const QString& own, const QString& now) {
+        const bool isSpecial = own.size() > 5 || isForWithheldGoods(own);
+        return isForAnother ? isSpecial && owesLess(now, own) : withholds(own) && !withholds(now);
+    };
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto* before = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(typed.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         const QString &own = line.PEM_CFODIGPEM.own, &now = order.cfopOf(line);
         if (before && typed.cfopOf(*before) != now && own.left(1) == now.left(1) && isSaleOfBuyer(own) &&
-            isSaleOfBuyer(now) && (owesLess(now, own) || (withholds(own) && !withholds(now))))
+            isSaleOfBuyer(now) && mayOweMore(own, now))
             changed << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, now);
     }
     return changed.isEmpty()

@@ -88,8 +88,8 @@ QString warningOfMissingSubstitution(const StoredOrder& order);
 // Names products that follow the customer or the main CFOP to a code that may be wrong here, as their former
 // one doesn't tell whether an earlier seller has withheld their ICMS. A new order is asked once.
 QString warningOfGoodsComingHome(TmanFATURPED& order);
-// Names products that were typed as taxed, or as withheld, and owe less under the code that they have for this
-// customer, or beside this main CFOP. `typed` is the order as it was typed.
+// Names products whose typed code is for special goods, and that owe less under the one that they have for
+// this customer, or beside this main CFOP. `typed` is the order as it was typed.
 QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& typed);
 // What was sold goes along when the main CFOP is typed for the return of the customer's own goods.
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order);
