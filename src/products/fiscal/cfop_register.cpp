@@ -119,10 +119,11 @@ void LIVROFIS_LISTA() {
               "--------   ---   -------  -------      --------   ------------    ----- ---- ------ ----- ----- ----- ---- --- ------ ---  -------"},
          .isListed = isCode,
          .record = printRow,
+         .totalColumn = 24,
          .total = "Total de CFOPs listados....: ",
          .end = [&](TznPRINT& print) {
              print.LINHA(1).COLUNA(
-                 25, QString("Códigos COM divergências...: %1 [Pesquisar no relatorio: \"DIVERGENTE\"]")
+                 24, QString("Códigos COM divergências...: %1 [Pesquisar no relatorio: \"DIVERGENTE\"]")
                          .arg(divergent));
          }});
 }
@@ -144,5 +145,6 @@ void LISTA_NATUREZA_OPERACAO() {
                      .COLUNA(1, codes.date("DATAINC"))
                      .COLUNA(3, codes.date("DATAALT"));
              },
+         .totalColumn = 24,
          .total = "Total de CFOPs listados: "});
 }
