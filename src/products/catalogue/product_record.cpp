@@ -121,10 +121,9 @@ bool TmanESTOQMAT::checkRightToPrices() {
     return true;
 }
 
-// Without a code prices are for one.
 bool TmanESTOQMAT::isForAnotherUnit() const {
-    const auto unitOf = [](const QString& code) { return code.trimmed().isEmpty() ? QString("U") : code; };
-    return unitOf(campUNIVALMAT) != unitOf(UNIVALMATANT);
+    const auto pieces = [](const QString& unit) { return ESTOQMAT_TRUNIVALMAT(unidCODIGOtoUNIDADE, unit); };
+    return pieces(campUNIVALMAT) != pieces(UNIVALMATANT);
 }
 
 // Nobody knows whether the unit or the price was wrong: what stands elsewhere stays as it is.

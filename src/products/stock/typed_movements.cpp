@@ -52,7 +52,7 @@ bool MOV_AUTORIZADO_CADASTRAMENTO_EXTERNO(const TmanESTOQMOV& movement) {
 
 // Checks: each gives the first fault, or nothing
 
-// A party that has been deleted since may stay in its movements.
+// One that has been deleted since may stay in movements of the company's own goods.
 static QString faultOfParty(const TmanESTOQMOV& movement, const TmanESTOQMOV* loaded) {
     const QString &kind = movement.TIPCODMOV, &party = movement.CLIFORMOV;
     if (party.isEmpty() && kind != "N")
@@ -60,9 +60,9 @@ static QString faultOfParty(const TmanESTOQMOV& movement, const TmanESTOQMOV* lo
     if (!party.isEmpty() && kind != "C" && kind != "F")
         return "INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR SEM O RESPECTIVO CAMPO QUE INFORMA O TIPO DE CADASTRO: " +
                party;
-    const bool isKnown =
-        party.isEmpty() || (loaded && loaded->TIPCODMOV == kind && loaded->CLIFORMOV == party);
-    return isKnown || CLIFOR_DBSEEK(kind, party, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
+    const bool stays =
+        movement.CODPOSMOV == "E" && loaded && loaded->TIPCODMOV == kind && loaded->CLIFORMOV == party;
+    return party.isEmpty() || stays || CLIFOR_DBSEEK(kind, party, msgSEM_MENSAGEM) ? QString() : KMENS_GERAL;
 }
 
 static QString faultOfPosition(const TmanESTOQMOV& movement) {
@@ -75,8 +75,6 @@ static QString faultOfPosition(const TmanESTOQMOV& movement) {
                possession;
     if (possession != "E" && movement.CLIFORMOV.isEmpty())
         return "DEPÓSITO INFORMADO É DE PRODUTO DE TERCEIROS OU EM PODER DE TERCEIROS. DEVE SER INFORMADO O CÓDIGO DO CLIENTE/FORNECEDOR.";
-    if (possession != "E" && !CLIFOR_DBSEEK(movement.TIPCODMOV, movement.CLIFORMOV, msgSEM_MENSAGEM))
-        return KMENS_GERAL;
     if (movement.CODTDEMOV == movement.SGCODTDEMV)
         return "CÓDIGO DO DEPÓSITO DE ENTRADA NÃO PODE SER IGUAL AO CODIGO DE SAIDA.";
     return {};
