@@ -282,8 +282,7 @@ int QuoteSheet::linesOf(const Line& product) const {
 // Nacional covers that of all others.
 double QuoteSheet::ipiRateOf(const Line& product) const {
     if (znGERAL.isInSimples()) return 0;
-    const QString& own = product.PEM_CODFISPEM;
-    const bool isKnown = LIVROFIS.seek({own.isEmpty() ? m_quote->CODFISCTV : own});
+    const bool isKnown = LIVROFIS.seek({m_quote->cfopOf(product)});
     const QString situation = isKnown ? LIVROFIS.table.text("CSTIPIFIS") : QString();
     const bool isTaxed =
         situation.isEmpty() || TmanCST_IPI().CST_IPI_TRADUZ_CODIGO(situation, 4) == "Tributado";

@@ -88,6 +88,10 @@ struct StoredQuote {
     TKTBPEMSERePRO KTBCTVPRODUTOS, KTBCTVSERVICOS;
     QStringList KTBOBSCTVEMPRESA, KTBOBSCTVFISCO, KTBHISTCOMCTV;
 
+    // A product without a CFOP of its own has the quote's.
+    const QString& cfopOf(const TTKTBPEMSERePRO& line) const {
+        return line.PEM_CODFISPEM.isEmpty() ? CODFISCTV : line.PEM_CODFISPEM;
+    }
     int CTV_RETORNA_QTDE_PRODUTOS() const { return countLive(KTBCTVPRODUTOS); }
     int CTV_RETORNA_QTDE_SERVICOS() const { return countLive(KTBCTVSERVICOS); }
     // Description lines of the products ("C"), the services ("R") or both, with three between them.

@@ -155,7 +155,7 @@ ProposedProduct proposeProduct(const StoredQuote& quote) {
 // Work on a customer's material is in no stock. Where the CFOP leaves that open, the order decides. What is
 // billed in advance leaves the stock later.
 static bool needsStock(const StoredQuote& quote, const Line& line) {
-    const QString& code = line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM;
+    const QString& code = quote.cfopOf(line);
     const auto cfop = cursorByKey(LIVROFIS.table);
     if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(code) || !cfop->seek(code)) return true;
     const QString rule = ABREFLAG(*cfop, flg11MOVESTFIS);

@@ -111,7 +111,7 @@ bool INT_GRAVACAOdoPEDIDOdeVENDA_PRODUTOS(Order& order, const StoredQuote& quote
         Line& line = addLine(order.KTBPEDPRODUTOS, "M", quoted, quote);
         // Under some CFOPs an order is typed with the totals of its lines.
         if (order.KISINFVALTOT) line.PEM_CUSDIGPEM = cents(inReais(quoted.PEM_VALITEPEM, quote));
-        line.PEM_CODFISPEM = quoted.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : quoted.PEM_CODFISPEM;
+        line.PEM_CODFISPEM = quote.cfopOf(quoted);
         line.PEM_CFODIGPEM = quoted.PEM_CFODIGPEM;
         completeProduct(order, line);
     }

@@ -256,9 +256,7 @@ bool INT_BAIXAdeCOTACAO(Quote& quote) {
     if (znGERAL.IS_I_ESTOQUE && quote.CONTEUDCTV != "S" && !ESTOQMOV_PREPARA_GRAVACAO(znGERAL.DATADIA))
         return false;
     for (auto& line : liveLines(quote.KTBCTVPRODUTOS))
-        line.PEM_CODTDEPEM =
-            depositFor(line.PEM_CODMATPEM,
-                       line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM, quote.CODCLICTV);
+        line.PEM_CODTDEPEM = depositFor(line.PEM_CODMATPEM, quote.cfopOf(line), quote.CODCLICTV);
     decideWhatLeaves(quote.KTBCTVPRODUTOS, quote.CODFISCTV, quote.CODCLICTV);
     quote.NUMPEDCTV = 0;
     quote.MATBASFATC = billingBaseOf(quote);  // earlier versions left the services out

@@ -81,8 +81,7 @@ StockDocument movementsOf(const StoredQuote& quote, const QString& company, cons
 
 // As in the order that it would have become.
 bool leavesStock(const StoredQuote& quote, const TTKTBPEMSERePRO& line) {
-    return !LIVROFIS.seek({line.PEM_CODFISPEM.isEmpty() ? quote.CODFISCTV : line.PEM_CODFISPEM}) ||
-           ABREFLAG(flg11MOVESTFIS) != "N";
+    return !LIVROFIS.seek({quote.cfopOf(line)}) || ABREFLAG(flg11MOVESTFIS) != "N";
 }
 
 // Of the current product: what is bought costs what was agreed on.
