@@ -108,6 +108,14 @@ bool hasDescription(const Line& line) {
     return !line.CTV_TBDESCRMATSER.value(0).trimmed().isEmpty();
 }
 
+// Its order would be refused. What is lent leaves such a deposit, and a van's goods are in another one.
+bool isInBlockedDeposit(const StoredQuote& quote, const Line& line) {
+    const QString &cfop = quote.cfopOf(line), operation = RECUPERA_TIPO_OPERACAO(cfop);
+    return (cfop.isEmpty() || operation == "V") &&
+           ESTOQTDE.seek({depositFor(line.PEM_CODMATPEM, cfop, quote.CODCLICTV)}) &&
+           !TDE_VERIFICAseLIBERADOparaFATURAMENTO();
+}
+
 QString faultOfProduct(const StoredQuote& quote, const Line& line, const Line* former) {
     if (!ESTOQMAT_DBSEEK_VALIDANDO_SITUACAO(line.PEM_CODMATPEM, msgSEM_MENSAGEM)) return KMENS_GERAL;
     if (!hasRoomFor(quote.KTBCTVPRODUTOS, former))
@@ -118,8 +126,7 @@ QString faultOfProduct(const StoredQuote& quote, const Line& line, const Line* f
         return "PARA A NOTA FISCAL ELETRÔNICA A DESCRIÇÃO DO PRODUTO NÃO PODE TER MAIS QUE 3 LINHAS.";
     if (line.PEM_QTDITEPEM <= 0) return "QUANTIDADE DO PRODUTO NÃO FOI INFORMADA.";
     if (line.PEM_CUSDIGPEM <= 0) return "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
-    if (!former && ESTOQTDE.seek({line.PEM_CODTDEPEM}) && !TDE_VERIFICAseLIBERADOparaFATURAMENTO())
-        return KMENS_GERAL;
+    if (!former && isInBlockedDeposit(quote, line)) return KMENS_GERAL;
     // The quote's purchase order stands in for that of a line which has an item number.
     const bool takesQuotes = line.PEM_NUMPCOPEM.isEmpty() && line.PEM_ITEMPCOPEM != 0;
     return faultOfPurchaseOrder(takesQuotes ? quote.NUMPCOCTV : line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);

@@ -612,7 +612,7 @@ TEST_F(QuoteTest, GoodsOfAQuoteAreHeldByItOrByTheOrdersThatWereTypedForItNeverBy
     EXPECT_EQ(held(), Held({0, 0}));
 }
 
-TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {
+TEST_F(QuoteTest, NothingMoreIsSoldFromABlockedDeposit) {
     TmanFATURCTV quote = mixedQuote();
     change("ESTOQTDE", {"01"}, {{"FLAG_TDE", "B"}});
     TTKTBPEMSERePRO line = quote.KTBCTVPRODUTOS[0];
@@ -620,6 +620,9 @@ TEST_F(QuoteTest, NothingMoreIsQuotedFromABlockedDeposit) {
     line.PEM_CODMATPEM = "M3";
     user.answer("DEPOSITO ESTÁ BLOQUEADO PARA FATURAMENTO.");
     EXPECT_FALSE(PRODUTOS_MANUT_KMENS(quote, line));
+    addCfop("5.908", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    line.PEM_CODFISPEM = "5.908";
+    EXPECT_TRUE(PRODUTOS_MANUT_KMENS(quote, line));
 }
 
 // A reservation doesn't help where an inventory has found fewer since. What is there leaves, though the
