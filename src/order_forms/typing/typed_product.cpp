@@ -148,13 +148,9 @@ ItemFault checkDeposit(const Order&, const TypedProduct& item) {
 
 ItemFault checkPurchaseOrder(const Order& order, const TypedProduct& item) {
     const Line& line = item.line;
-    if (line.PEM_ITEMPCOPEM != 0 && line.PEM_NUMPCOPEM.isEmpty() && order.campNUMPCOPED.isEmpty())
-        return {"INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.",
-                &line.PEM_NUMPCOPEM};
-    if (line.PEM_ITEMPCOPEM == 0 && !line.PEM_NUMPCOPEM.isEmpty())
-        return {"NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.",
-                &line.PEM_ITEMPCOPEM};
-    return {};
+    const QString fault = faultOfPurchaseOrder(line, order.campNUMPCOPED);
+    if (line.PEM_ITEMPCOPEM == 0) return {fault, &line.PEM_ITEMPCOPEM};
+    return {fault, &line.PEM_NUMPCOPEM};
 }
 
 ItemFault checkTotal(const Order& order, const TypedProduct& item) {

@@ -127,9 +127,7 @@ QString faultOfProduct(const StoredQuote& quote, const Line& line, const Line* f
     if (line.PEM_QTDITEPEM <= 0) return "QUANTIDADE DO PRODUTO NÃO FOI INFORMADA.";
     if (line.PEM_CUSDIGPEM <= 0) return "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
     if (!former && isInBlockedDeposit(quote, line)) return KMENS_GERAL;
-    // The quote's purchase order stands in for that of a line which has an item number.
-    const bool takesQuotes = line.PEM_NUMPCOPEM.isEmpty() && line.PEM_ITEMPCOPEM != 0;
-    return faultOfPurchaseOrder(takesQuotes ? quote.NUMPCOCTV : line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
+    return faultOfPurchaseOrder(line, quote.NUMPCOCTV);
 }
 
 QString faultOfService(const Line& line) {

@@ -178,11 +178,11 @@ OrderFault checkProductLines(const Quote& quote) {
     QStringList unknown;
     QString fault;
     for (const Line& line : liveLines(quote.KTBCTVPRODUTOS)) {
-        const QString mismatch = faultOfPurchaseOrder(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
+        const QString mismatch = faultOfPurchaseOrder(line);
         if (!ESTOQMAT.seek({line.PEM_CODMATPEM}))
             unknown << line.PEM_CODMATPEM;
         else if (!mismatch.isEmpty())
-            fault = mismatch + "\r\nProduto: " + line.PEM_CODMATPEM;
+            fault = mismatch;
         else if (line.PEM_CUSDIGPEM <= 0)
             fault = "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.\r\nProduto: " + line.PEM_CODMATPEM;
     }

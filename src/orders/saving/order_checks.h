@@ -77,8 +77,9 @@ QString warningOfListedPrices(const TmanFATURPED& order);
 QString warningOfForgottenTaxes(TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.
-QString faultOfPurchaseOrder(const QString& number, int item);  // the customer's: both or none
-QString faultOfDestination(const QString& destination);         // for the current customer
+// The customer's: its number and the product's item in it, or none. The document's stands in for that of an item.
+QString faultOfPurchaseOrder(const TTKTBPEMSERePRO& product, const QString& ofDocument = {});
+QString faultOfDestination(const QString& destination);  // for the current customer
 // Of an export. `fields` are those of the place, its state and the day.
 OrderFault faultOfShipment(const QString& place, const QString& state, const QDate& day,
                            const std::array<const char*, 3>& fields);

@@ -82,7 +82,7 @@ void checkDescription(const Line& line, const Line& returned, QString& fault) {
     if (line.PEM_TBDESCRMATSER.value(0).trimmed().isEmpty())
         fault = product + "DESCRIÇÃO DO PRODUTO NÃO FOI INFORMADA.";
     if (lacksPrice(line, returned)) fault = product + "VALOR UNITÁRIO DO PRODUTO NÃO FOI INFORMADO.";
-    const QString mismatch = faultOfPurchaseOrder(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM);
+    const QString mismatch = faultOfPurchaseOrder(line);
     if (!mismatch.isEmpty()) fault = mismatch;
 }
 
@@ -379,9 +379,11 @@ bool areReleasedForBilling(const TKTBPEMSERePRO& lines) {
     });
 }
 
-QString faultOfPurchaseOrder(const QString& number, int item) {
-    if (number.isEmpty() == (item == 0)) return {};
-    return item != 0
+QString faultOfPurchaseOrder(const Line& product, const QString& ofDocument) {
+    const bool hasItem = product.PEM_ITEMPCOPEM != 0,
+               hasNumber = !product.PEM_NUMPCOPEM.isEmpty() || (hasItem && !ofDocument.isEmpty());
+    if (hasNumber == hasItem) return {};
+    return hasItem
                ? "INFORMADO O No. DO ÍTEM SEM O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE."
                : "NÃO FOI INFORMADO O No. DO ÍTEM PARA O RESPECTIVO NÚMERO DO PEDIDO DE COMPRA DO CLIENTE.";
 }
