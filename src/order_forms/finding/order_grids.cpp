@@ -36,7 +36,7 @@ constexpr DocumentGrid::Words kWords{"TXTNUMEROPEDALT",
 OrderGrid::OrderGrid(TcadARQUIVO table, const Legend& legend)
     : DocumentGrid(tableOfOrders(table), kWords, tablesOfOrderChanges) {
     addLegend(legend, SITUAxxx_QUALCOLOR);
-    BTNNFCANCELA.setToolTip("Efetua o Cancelamento de uma Nota Fiscal já emitida");
+    BTNNFCANCELA.setToolTip(" Efetua o Cancelamento de uma Nota Fiscal já emitida ");
     Table& orders = tableOfOrders(table);
     orders.first();
     showColumns({{"No. Pedido", "NUMEROPED", 90},
@@ -75,13 +75,13 @@ TFRMFATURPEDMANUT::TFRMFATURPEDMANUT()
     body().row("No. do novo pedido :", TXTNUMEROPEDDUPLICA, BTNDUPLICA);
     actions(BTNNOVO, BTNALTERA, BTNEXCLUI, BTNCONSULTA, BTNLIBERA, BTNCCELETRONICA, BTNNFCANCELA,
             BTNINUTILIZACAO, BTNINFORMANFES);
-    BTNLIBERA.setToolTip("Libera um pedido que estava pendente de emissão");
-    BTNCCELETRONICA.setToolTip("Geração de Carta de Correção Eletrônica para uma Nota já emitida");
-    BTNINUTILIZACAO.setToolTip("Inutilizacao de um número de nota fiscal Não emitida");
+    BTNLIBERA.setToolTip(" Libera um pedido que estava pendente de emissão ");
+    BTNCCELETRONICA.setToolTip(" Geração de Carta de Correção Eletrônica para uma Nota já emitida ");
+    BTNINUTILIZACAO.setToolTip(" Inutilizacao de um número de nota fiscal Não emitida ");
     BTNINFORMANFES.setToolTip(
         "Informa a nota que a Prefeitura emitiu, quando a resposta dela não chegou ou a nota foi feita fora do sistema");
-    BTNDUPLICA.setToolTip("Efetua a Duplicação do pedido selecionado");
-    TXTNUMEROPEDDUPLICA.setToolTip("Informe o No. do NOVO pedido. Opcional");
+    BTNDUPLICA.setToolTip(" Efetua a Duplicação do pedido selecionado ");
+    TXTNUMEROPEDDUPLICA.setToolTip(" Informe o No. do NOVO pedido. Opcional ");
 
     whenPressed(BTNNOVO, [this] { return m_entry.FATURPED_INCALT(fmINCLUSAO); });
     whenPressedOnChosen(BTNALTERA, [this] { return m_entry.FATURPED_INCALT(fmALTERACAO); });

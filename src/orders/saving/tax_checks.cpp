@@ -65,7 +65,7 @@ QString faultOfIpi(const Line& line, const Line& returned, const QString& cfop, 
     if (ABREFLAG(flg15PCLIISEIPI) == "S")
         return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM ESSE CLIENTE É ISENTO/SUSPENSO DE IPI. UM DOS DOIS PRECISA SER CORRIGIDO.";
     if (hasRate) return {};
-    return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICADA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
+    return "CST DO IPI INDICA QUE TEM TRIBUTAÇÃO PORÉM NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.";
 }
 
 QString faultOfSimples(const Line& line) {

@@ -1185,7 +1185,7 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatNeedTheCfopOfAnotherTax) {
     saved(goodsOrder({{"M3", 1}, {"A7", 5}}));
     change("ESTOQMAT", {"A7"}, {{"ALIQIPIMAT", 99}});  // none
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("NÃO FOI IDENTIFICADA UMA ALÍQUOTA PARA CÁLCULO DO IPI.\nProdutos: A7\nConfira");
+    user.answer("NÃO FOI IDENTIFICA UMA ALÍQUOTA PARA CÁLCULO DO IPI.\nProdutos: A7\nConfira");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(rows("FATURPED", "VALCONTPED"), "660;110");
     // The notes of the Simples have none of these taxes, but the order is of the year before.
