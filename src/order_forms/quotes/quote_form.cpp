@@ -297,8 +297,7 @@ void TFRMFATURCTVINCALT::addTotals(Panel page) {
 // Passing through the field again neither asks again nor proposes anything over what was typed.
 bool TFRMFATURCTVINCALT::followCustomer() {
     if (m_quote.CODCLICTV.trimmed().isEmpty() || m_quote.CODCLICTV == m_customer) return true;
-    GRPCLIENTE.showCustomer();
-    if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
+    if (!GRPCLIENTE.acceptCustomer()) return false;
     const QString former = m_customer.isEmpty() ? m_asOpened.CODCLICTV : m_customer;
     m_customer = m_quote.CODCLICTV;
     if (m_customer != former) {

@@ -40,6 +40,12 @@ CustomerPanel::CustomerPanel() {
     remarks.add(LBXOBSCLI);
 }
 
+bool CustomerPanel::acceptCustomer() {
+    if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
+    showCustomer();
+    return true;
+}
+
 void CustomerPanel::showCustomer() {
     const Table& customer = CONTACLI.table;
     m_customer = customer.text("CODIGOCLI");

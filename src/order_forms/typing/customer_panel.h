@@ -8,6 +8,8 @@ class CustomerPanel : public QWidget {
     CustomerPanel();
     // The one on whom the customers stand.
     void showCustomer();
+    // Unless he is blocked, or has no credit. False: the user was told, and the panel has the former one.
+    bool acceptCustomer();
 
   private:
     template <class Control>

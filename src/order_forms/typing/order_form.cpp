@@ -141,9 +141,7 @@ bool OrderForm::PED_CODCLINALINHA() {
         return goesBack || APRESENTA_KMENS("CÓDIGO DO CLIENTE NÃO FOI INFORMADO. É OBRIGATÓRIO.");
     }
     if (customer == m_acceptedCustomer) return true;
-    if (!CONTACLI.DBSEEK(customer) || !acceptsCustomer()) return false;
-    GRPCLIENTE.showCustomer();
-    if (!CLI_VERIFICAseLIBERADOparaFATURAMENTO() || !TEM_CREDITOparaFATURAMENTO(0)) return false;
+    if (!CONTACLI.DBSEEK(customer) || !acceptsCustomer() || !GRPCLIENTE.acceptCustomer()) return false;
     if (former != customer) forgetProposedHistory(m_order.KTBHISTCOMPED, former);
     const QString replaced =
         m_acceptedCustomer.isEmpty() && !isNew() ? m_order.asLoaded->campCODCLIPED : m_acceptedCustomer;

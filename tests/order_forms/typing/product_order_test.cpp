@@ -159,6 +159,22 @@ TEST_F(ProductOrder, ButtonsByTheirKeyCheckTheFieldFirstAndNeedOnlyTheTablesOfOr
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALICMPED"), "6.102|24");
 }
 
+TEST_F(ProductOrder, ShowsNothingOfACustomerWhoIsRefused) {
+    change("CONTACLI", {"C2"}, {{"LIMCRECLI", 100}, {"TOTALCZCLI", 300}});
+    EXPECT_FALSE(include(kHeader, [&] {
+        for (const char* shown : {"-----", "0,00"}) {
+            user.type("TXTCODCLIPED", "C2");
+            user.answer("CLIENTE JÁ ESTÁ SEM CRÉDITO DISPONÍVEL.", "Não");
+            user.key(Qt::Key_Return);
+            EXPECT_EQ(user.text("LBLLIMCRECLI").trimmed(), shown);
+            EXPECT_EQ(isEnabled("BTNHISTORICO"), *shown == '0');
+            user.type("TXTCODCLIPED", "C1");
+            user.key(Qt::Key_Return);
+        }
+        giveUp();
+    }));
+}
+
 TEST_F(ProductOrder, GivingUpAsksFirstAndReturnsTheNumber) {
     EXPECT_FALSE(include(kHeader, [&] { user.key(Qt::Key_Escape); }));
     EXPECT_FALSE(include(kHeader, [&] {
