@@ -12,7 +12,7 @@ namespace {
 using Line = TTKTBPEMSERePRO;
 
 void copyWithholdings(const Line& from, Line& to) {
-    for (const auto& withholding : kWithholdings) to.*withholding.entersBase = from.*withholding.entersBase;
+    for (const auto entersBase : kProposedWithholdings) to.*entersBase = from.*entersBase;
 }
 
 // What the form has fields for; a line of a contract keeps all else.

@@ -93,8 +93,11 @@ ChoiceBox& TypingForm::freightMode(QString& value, const char* name) {
 
 void TypingForm::addWithholdings(Panel page, TTKTBPEMSERePRO& service) {
     Panel bases = page.group("Retenções");
-    for (const auto& [entersBase, caption, name] : kWithholdings)
-        bases.add(field(service.*entersBase, caption, name));
+    bases.add(field(service.PEM_ISCODBASINS, "Valor é base para retenção de INSS ?", "CHKCODBASINS"));
+    bases.add(field(service.PEM_ISCODBASIRF, "Valor é base para retenção de IRRF ?", "CHKCODBASIRF"));
+    bases.add(field(service.PEM_ISCODBASISS, "Valor é base para retenção de ISS ?", "CHKCODBASISS"));
+    bases.add(
+        field(service.PEM_ISCODBASPCC, "Valor é base para retenção de Pis/Cofins/Csll ?", "CHKCODBASPCC"));
 }
 
 bool TypingForm::mayDropUnconfirmedItem() {

@@ -75,16 +75,5 @@ class Proposal {
     Value m_proposed;
 };
 
-// The withholdings whose base a service may enter, with their check boxes.
-inline constexpr struct Withholding {
-    bool TTKTBPEMSERePRO::*entersBase;
-    const char *caption, *name;
-} kWithholdings[] = {
-    {&TTKTBPEMSERePRO::PEM_ISCODBASINS, "Valor é base para retenção de INSS ?", "CHKCODBASINS"},
-    {&TTKTBPEMSERePRO::PEM_ISCODBASIRF, "Valor é base para retenção de IRRF ?", "CHKCODBASIRF"},
-    {&TTKTBPEMSERePRO::PEM_ISCODBASISS, "Valor é base para retenção de ISS ?", "CHKCODBASISS"},
-    {&TTKTBPEMSERePRO::PEM_ISCODBASPCC, "Valor é base para retenção de Pis/Cofins/Csll ?", "CHKCODBASPCC"},
-};
-
 // The item number to propose for a new service.
 int freeServiceNumber(TKTBPEMSERePRO& lines);
