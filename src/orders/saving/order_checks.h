@@ -77,7 +77,7 @@ QString warningOfListedPrices(const TmanFATURPED& order);
 QString warningOfForgottenTaxes(TmanFATURPED& order);
 
 // What quotes must meet too; these answer without a tab.
-// The customer's: its number and the product's item in it, or none. The document's stands in for that of an item.
+// The customer's: its number and the product's item in it, or none. That of the document will do for an item.
 QString faultOfPurchaseOrder(const TTKTBPEMSERePRO& product, const QString& ofDocument = {});
 QString faultOfDestination(const QString& destination);  // for the current customer
 // Of an export. `fields` are those of the place, its state and the day.
