@@ -295,11 +295,12 @@ class TFRMAEXREMESSAXMLSERVICO : public Report {
     // --- The listing ---
 
     void LISTA_PEDIDO_COM_MENSAGEM(const StoredOrder& order, const QStringList& faults) {
+        const bool hasItsDay = order.campSITUAPED == "S" || order.campGRANFEPED == "S";
         oPRINT.LINHA(1)
             .COLUNA(0, order.campNUMEROPED, "9999999")
             .COLUNA(2, numberInColumn(order.campNUMNFPED, "999999"))
             .COLUNA(2, order.campCODCLIPED, 10)
-            .COLUNA(2, order.campSITUAPED == "S" ? order.campDATCONTPED : znGERAL.DATADIA)
+            .COLUNA(2, hasItsDay ? order.campDATCONTPED : znGERAL.DATADIA)
             .COLUNA(2, order.campVECTOPED)
             .COLUNA(2, order.campVALCONTPED, "@E 999,999,999.99")
             .COLUNA(2, order.campVALLIQPED, "@E 999,999,999.99");

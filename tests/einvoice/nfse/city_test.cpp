@@ -254,7 +254,7 @@ TEST_P(EachCity, AnRpsKeepsItsDayWhileTheCityMayHaveIt) {
         answer.status ? send() : sendInVain();
         znGERAL.DATADIA = QDate(2026, 3, 6);
         EXPECT_EQ(issueDayOf(loaded(number)).day(), day);
-        send();
+        EXPECT_HAS(send(), day == 5 ? "C1 05/03/2026" : "C1 06/03/2026");
         EXPECT_EQ(loaded(number).campDATCONTPED.day(), day);
     }
 }
