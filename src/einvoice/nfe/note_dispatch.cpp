@@ -151,6 +151,6 @@ DispatchResult EFETUA_REMESSAdoXML(TznTRATANFeM& invoices, TmanFATURPED order, b
         invoices.EMAILdoXML_COM_ERRO("Remessa - Envio de Lote - Para análise", statusOf(answer),
                                      EXTRACAOdeTAGdoXML(answer, "xMotivo"));
     const QString protocol = EXTRACAOdeTAGdoXML(answer, "protNFe", extxmlCOMaTAG);
-    const bool isAuthorised = fault.isEmpty() && STATUSestaNaLISTA(statusOf(protocol), "100, 150");
+    const bool isAuthorised = STATUSestaNaLISTA(statusOf(protocol), KCODIGOSdosSTATUSdeAUTORIZACAO);
     return {fault, isAuthorised ? EXTRACAOdeTAGdoXML(protocol, "nProt") : QString()};
 }

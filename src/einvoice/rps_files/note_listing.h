@@ -1,8 +1,6 @@
 // What the reading of a return file and the check of a remittance file have in common.
 #pragma once
 
-#include <QHash>
-
 #include "einvoice/rps_files/return_layouts.h"
 
 class TmanZUNOPLAY;

@@ -1,7 +1,5 @@
 #include "einvoice/rps_files/remittance_layouts.h"
 
-#include <QRegularExpression>
-
 #include "framework/codes/code_tables.h"
 #include "framework/codes/fiscal/invoice_numbers.h"
 #include "framework/codes/registration_numbers.h"
