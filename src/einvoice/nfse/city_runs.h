@@ -1,7 +1,7 @@
 // The two runs through the orders that talk to the city's provider, from the menu. Each ends with a listing.
 #pragma once
 
-constexpr int KFUNCAO_REMESSAdeRPS = 117;  // the right to both
+constexpr int KFUNCAO_REMESSAdeRPS = 117;  // the right to both, and to the text files in their place
 
 // After so many orders in a row without an answer both leave out the others: each would keep the user
 // waiting, and be one more whose note he has to look for.

@@ -1,6 +1,7 @@
 #include <QLabel>
 
 #include "billing_tables/services/municipal_services.h"
+#include "einvoice/nfse/city_runs.h"
 #include "einvoice/rps_files/remittance_file.h"
 #include "einvoice/rps_files/remittance_layouts.h"
 #include "einvoice/rps_files/rps_files.h"
@@ -132,7 +133,7 @@ TFRMAEXREMESSARPSSERVICO::TFRMAEXREMESSARPSSERVICO()
                 " Pedido    RPS   Cliente       emissão   Vencimento         Serviço         Líquido  CNPJ/CPF            Obs ",
                 " ------   -----  -------       -------   ----------        --------         -------  ------------------  ---"},
            .tables = PEDIDOdeVENDAS_ARQUIVOS() + Tables{&LIVROSMU.table, &DMCONTAS.TBCONTAMUN},
-           .right = KFUNCAO_ARQUIVOSdeRPS}) {
+           .right = KFUNCAO_REMESSAdeRPS}) {
     CHKFAZESTIMATIVA.setToolTip("Apresenta uma estimativa de quantos pedidos serão gravados, se confirmado");
 }
 

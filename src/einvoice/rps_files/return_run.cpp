@@ -1,3 +1,4 @@
+#include "einvoice/nfse/city_runs.h"
 #include "einvoice/rps_files/note_listing.h"
 #include "einvoice/rps_files/remittance_layouts.h"
 #include "einvoice/rps_files/rps_files.h"
@@ -203,6 +204,6 @@ void TleRETORNORPS::IMPRIME_TOTAISdoPROCESSAMENTO() {
 
 void AEX_LERETORNORPS() {
     REGISTRA("=1=>AEX_LERETORNORPS");
-    if (!USUACESSO(KFUNCAO_ARQUIVOSdeRPS)) return;
+    if (!USUACESSO(KFUNCAO_REMESSAdeRPS)) return;
     if (const OpenTables tables(tablesOfOrderChanges()); tables) TleRETORNORPS().AEX_MESMOLERETORNORPS();
 }

@@ -4,7 +4,5 @@
 void AEX_REMESSARPSSERVICO();
 void AEX_LERETORNORPS();
 
-constexpr int KFUNCAO_ARQUIVOSdeRPS = 117;  // the right to both
-
 // How old an RPS may be to go into a file.
 constexpr int kDaysForRemittance = 10;
