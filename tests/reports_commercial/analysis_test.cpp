@@ -57,6 +57,8 @@ TEST_F(Analysis, AbcRefusesWrongParametersAndRemembersTheRightOnes) {
     addNote(4, "GONE", kJanuary, 9000);
     const QStringList lines = printedOnce(user, REL_CLASABCFATURAMENTO, [&] {
         select("TFRMRELCLASABCFATURAMENTO", [&] {
+            user.type("TXTMESABCFIN", "01/202");
+            user.press("BTNOK");
             user.type("TXTMESABCFIN", "01/2024");
             user.press("BTNOK");
             user.type("TXTMESABCINI", "01/2023");
@@ -67,8 +69,8 @@ TEST_F(Analysis, AbcRefusesWrongParametersAndRemembersTheRightOnes) {
             user.type("TXTCLASSB", "25");
             user.choose("RADTOTALIZAPOR", "Vendedor");
         });
-        for (const char* fault :
-             {"MÊS INICIAL NÃO INFORMADO.", "( 12 MESES )", "MENOR QUE O PERMITIDO( 100% )"})
+        for (const char* fault : {"MÊS FINAL INFORMADO ESTÁ INVÁLIDO", "MÊS INICIAL NÃO INFORMADO.",
+                                  "( 12 MESES )", "MENOR QUE O PERMITIDO( 100% )"})
             user.answer(fault);
     });
     EXPECT_THAT(having(lines, "VENDEDOR001"),

@@ -4,6 +4,7 @@
 #include "finance/registers/apportionment_codes.h"
 #include "finance/registers/bank_accounts.h"
 #include "finance/windows/apportionment_ranges.h"
+#include "framework/codes/dates.h"
 #include "framework/reports/amount_columns.h"
 #include "framework/text/numbers.h"
 #include "orders/record/item_scan.h"
@@ -84,8 +85,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
         for (QLineEdit* edit : {&TXTCODTCCPEDINI, &TXTCODTCCPEDFIN}) CONTATCC.offerIn(*this, *edit);
     }
 
-    MonthRange& period = months({"MESABC", "Data emissão da nota [ máximo de 12 meses ]",
-                                 "MÊS INICIAL NÃO PODE SER MAIOR QUE MÊS FINAL.", "Período"});
+    MonthRange& period = months({"MESABC", "Data emissão da nota [ máximo de 12 meses ]", {}, "Período"});
     TextRange& salesmen = codes(rangeOfSalesmen("CODVENPED"), FATURVEN);
     LineEdit& TXTCODCCCPED = code("TXTCODCCCPED", "Conta Corrente", CONTACCC);
     RadioGroup& RADTOTALIZAPOR = choice("RADTOTALIZAPOR", "Totalização por...", totaliserChoices());
@@ -125,6 +125,17 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
         if (oiniFATURA.GRAVACAO_INI(kSection, "PERCENTUAIS", shares))
             oiniFATURA.GRAVACAO_INI(kSection, "PERIODO",
                                     period.from.toString("MM/yyyy") + period.to.toString("MM/yyyy"));
+    }
+
+    // A month without its whole year would count as none.
+    bool confirm() override {
+        const auto typed = [](const QLineEdit& month) {
+            return static_cast<const TZNGETMES&>(month).ASSTRING();
+        };
+        return TznDATAS::CONSISTE_INTERVALO_MESES(typed(period.first), typed(period.last), {}, {},
+                                                  tpinfOPCIONAL, msgSEM_MENSAGEM)
+                   ? Report::confirm()
+                   : refuse(period.first, KMENS_GERAL);
     }
 
     bool checkSelection() override {
