@@ -113,6 +113,8 @@ class Report : public SelectionForm {
 
     // Then the totals are not complete: no file is written, no mail is sent.
     bool wasStopped() const { return oPRINT.wasStopped(); }
+    // After the last record. The group in which the user has stopped the report would have a wrong total.
+    void end(GroupBreaks& groups) { wasStopped() ? groups.drop() : groups.end(); }
 
     TznPRINT oPRINT;
 

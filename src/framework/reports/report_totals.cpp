@@ -25,9 +25,20 @@ void GroupBreaks::endFrom(qsizetype level) {
     while (m_keys.size() > level) {
         const qsizetype last = m_keys.size() - 1;
         if (m_footings[last]) m_footings[last](m_keys[last], m_totals[last]);
+        if (last == 0) m_ended += m_totals[0];
         m_totals[last] = {};
         m_keys.removeLast();
     }
+}
+
+void GroupBreaks::drop() {
+    m_keys.clear();
+    std::ranges::fill(m_totals, Totals());
+}
+
+Totals GroupBreaks::total() const {
+    Totals total = m_ended;
+    return total += m_totals.first();
 }
 
 bool GroupBreaks::enter(const QStringList& keys) {
@@ -40,7 +51,6 @@ bool GroupBreaks::enter(const QStringList& keys) {
 
 void GroupBreaks::add(const QList<double>& amounts) {
     for (Totals& totals : m_totals) totals.add(amounts);
-    m_total.add(amounts);
 }
 
 std::string lettersInColumn(double number, const char* picture) {

@@ -38,7 +38,9 @@ class GroupBreaks {
     bool begins(int level) const { return level >= m_firstNew; }  // with the record entered last
     void add(const QList<double>& amounts);
     void end() { endFrom(0); }  // after the last record
-    const Totals& total() const { return m_total; }
+    // Instead of end(), where the records broke off: what is open has no total, and counts in none.
+    void drop();
+    Totals total() const;  // of everything so far
 
   private:
     void endFrom(qsizetype level);
@@ -46,7 +48,7 @@ class GroupBreaks {
     QList<Footing> m_footings;
     QStringList m_keys;  // of the groups that are open
     QList<Totals> m_totals;
-    Totals m_total;
+    Totals m_ended;  // the outermost groups
     qsizetype m_firstNew = 0;
 };
 

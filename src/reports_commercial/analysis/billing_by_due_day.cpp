@@ -120,7 +120,7 @@ struct TFRMR01VECTOPAR : Report {
                 if (const Table* note = orderOf(instalment)) printInstalment(instalment, *note);
             }))
             return;
-        byDay.end();
+        end(byDay);
         const Totals& total = byDay.total();
         oPRINT.LINHA(2).COLUNA(0, "Total geral do período:");
         printAmounts(total);

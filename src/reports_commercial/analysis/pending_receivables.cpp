@@ -117,7 +117,7 @@ struct TFRMR03VENPAGPEN : Report {
                 pending.add(titles, titles.evaluate("CODVENCOM+CLIFORCOM+DTOS(VECTOCOM)+REFECOM"));
         });
         if (!forEach(pending, [this](const Table& title) { printTitle(title); })) return;
-        groups.end();
+        end(groups);
         beginTitledPage(oPRINT, "TOTAL GERAL DAS PENDÊNCIAS");
         oPRINT.TITESQ_MONTA_GERAL("Vendedor", salesmen.from, salesmen.to);
         oPRINT.TITESQ_MONTA_GERAL("Data prevista liquidação", period.from, period.to);

@@ -146,7 +146,7 @@ struct TFRMRELMATESTATISTICA : Report {
                 byProduct.add(row.second);
             }))
             return;
-        byProduct.end();
+        end(byProduct);
         oPRINT.LINHA(2).COLUNA(3, "Total Geral do período:");
         printMonths(byProduct.total());
         oPRINT.LINHA(2).COLUNA(

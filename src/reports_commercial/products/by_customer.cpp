@@ -128,7 +128,8 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
     void printRows() {
         Purchases ofProduct, ofAll;
         GroupBreaks byProduct({[&](const QString& product, const Totals&) {
-            printPurchases(2, SPACE(20) + "Total do Produto " + product + ": ", std::exchange(ofProduct, {}));
+            printPurchases(2, SPACE(20) + "Total do Produto " + product + ": ", ofProduct);
+            ofAll.add(std::exchange(ofProduct, {}));
         }});
         const auto print = [&](const auto& entry) {
             const auto& [product, buyer] = entry.first;
@@ -144,10 +145,9 @@ struct TFRMRELPRODUTOporCLIENTE : Report {
                                CONTACLI.PESQNOME(row.firstCustomer.text(), sdaSEM_CODIGO),
                            row.purchases);
             ofProduct.add(row.purchases);
-            ofAll.add(row.purchases);
         };
         if (!forEach(rows, print)) return;
-        byProduct.end();
+        end(byProduct);
         printPurchases(2, SPACE(40) + "Total Geral:", ofAll);
     }
 

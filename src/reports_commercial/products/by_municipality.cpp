@@ -110,7 +110,7 @@ struct TFRMRELPRODUTOporMUNICIPIO : Report {
             groups.add({item.quantity, item.unitValue, item.value, item.ipi});
         };
         if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); }) ||
-            !forEach(rows, print))
+            !forEach(rows, print) || wasStopped())
             return;
         groups.end();
         printTotal("Total Geral", groups.total());

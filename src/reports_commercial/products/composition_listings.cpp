@@ -150,7 +150,7 @@ struct TFRMRELPRODUTOeCOMPONENTES : CompositionListing {
                 .COLUNA(2, quantityText(totals[1]));
         }});
         if (!forEach(components, [&](const Table&) { printComponent(byProduct); })) return;
-        byProduct.end();
+        end(byProduct);
         oPRINT.LINHA(2).COLUNA(
             0, "- Quantidade para Totalização informada: " + TRANSF(TXTQTDEMAT.ASFLOAT(), "@T 99,999.999"));
         if (CHKIMPRIMECONCEITOS.isChecked()) printConcepts();
@@ -219,8 +219,8 @@ struct TFRMRELCOMPONENTEePRODUTOS : CompositionListing {
             if (selected.contains(component) && ESTOQMAT.seek({component}) && takesSituation())
                 printProduct(byComponent);
         });
-        byComponent.end();
-        if (byComponent.total().count == 0) printTotal({});
+        end(byComponent);
+        if (byComponent.total().count == 0 && !wasStopped()) printTotal({});
     }
 };
 

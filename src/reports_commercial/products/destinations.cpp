@@ -131,7 +131,7 @@ struct TFRMRELDESTINOMATERIAIS : Report {
         if (!forEach(BilledNotes(period), [this](const Table& note) { collect(note); })) return;
         std::stable_sort(rows.begin(), rows.end());
         if (!forEach(std::views::iota(size_t(0), rows.size()), printFirst)) return;
-        groups.end();
+        end(groups);
         printTotal("Total geral do período: ", groups.total());
     }
 };

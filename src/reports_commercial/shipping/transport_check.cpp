@@ -76,7 +76,7 @@ struct TFRMRELCONFERENCIAdeTRANSPORTE : Report {
             byCustomer.add({note.number("PESOBRUPED")});
         };
         if (!isRead || !forEach(notes, print)) return;
-        byCustomer.end();
+        end(byCustomer);
         printTotal(35, "Total de NFs geral do periodo:", byCustomer.total());
     }
 };

@@ -126,7 +126,13 @@ TEST(GroupBreaks, EndFromTheInsideAndBeginAnewUnderAnotherOuterKey) {
         if (groups.begins(0)) lines << keys[0];
         groups.add({1.5});
     }
+    EXPECT_EQ(groups.total().count, 4);
     groups.end();
     EXPECT_THAT(lines, ElementsAre("A", "x=3", "y=1.5", "A=4.5", "B", "y=1.5", "B=1.5"));
+    // What breaks off isn't whole.
+    groups.enter({"C", "x"});
+    groups.add({1.5});
+    groups.drop();
+    EXPECT_EQ(lines.last(), "B=1.5");
     EXPECT_EQ(groups.total().count, 4);
 }
