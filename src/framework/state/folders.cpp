@@ -30,11 +30,13 @@ QString RECUPERA_DIRsemDRIVE() {
 
 void ABRE_CADASTROdeEMPRESAS() {
     Table& companies = DMARQUIVOS.TBZUNOEMPR;
-    if (!files::fileExists(indexPath(companies.path()))) {
-        TBZNTABELAS(companies.number()).ISTEVEEXCLUSAO = true;
+    const auto hasIndex = [&] { return files::fileExists(indexPath(companies.path())); };
+    if (!hasIndex()) {
+        // At the start nobody has said yet which tables this module has.
+        TBZNTABELAS(companies.number()) = {.ISTBEXISTE = true, .ISTEVEEXCLUSAO = true};
         REORGANIZACAOdeARQUIVOS_MARCADOS();
     }
-    if (!ABRE_COM_INDICE(companies, OpenMode::Shared))
+    if (!hasIndex() || !ABRE_COM_INDICE(companies, OpenMode::Shared))
         INI_ABORTA("SISTEMA NÃO ESTÁ CONSEGUINDO ABRIR O CADASTRO DE EMPRESAS DO SISTEMA - ZUNOEMPR.");
 }
 

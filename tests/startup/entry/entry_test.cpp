@@ -6,6 +6,7 @@
 #include "framework/state/folders.h"
 #include "framework/state/ini.h"
 #include "framework/state/session_end.h"
+#include "framework/tables/catalogue.h"
 #include "orders/integration/order_locks.h"
 #include "platform/files/file_operations.h"
 #include "platform/files/station_lock.h"
@@ -196,6 +197,16 @@ TEST_F(Entry, LostIndexesAreMadeAnew) {
     logInAs("ANA");
     INI_SETUP();
     for (const QString& index : indexes) EXPECT_TRUE(files::fileExists(installation.folder() + index));
+}
+
+TEST_F(Entry, ALostIndexOfTheCompaniesIsMadeAnewBeforeTheOthers) {
+    installation.create({"ZUNOEMPR"});
+    installation.add("ZUNOEMPR", {{"EMPNOME", "MATRIZ"}, {"EMPDIRETOR", "EMP01"}, {"EMPBLOQUE", "N"}});
+    ASSERT_TRUE(files::removeFile(installation.folder() + "ZUNOEMPR.CDX"));
+    for (int number = 1; number <= KTOTALdeARQUIVOS; ++number) TBZNTABELAS(number) = {};
+    logInAs("ANA");
+    INI_SETUP();
+    EXPECT_EQ(znGERAL.KNOMEdaEMPRESAemUSO, "MATRIZ");
 }
 
 TEST_F(Entry, DamagedTablesDoNotLockTheirRestorerOut) {
