@@ -87,7 +87,7 @@ void APRESENTA_KMENSdeERROcriacaoARQUIVO(const QString& file, const QString& mod
     KMENS_GERAL =
         "NÃO FOI POSSÍVEL CRIAR O ARQUIVO ABAIXO: \r\n" + file +
         (model.isEmpty() ? QString() : "\r\nCOM A MESMA ESTRUTURA DO ARQUIVO: " + model) +
-        "\r\n   Este erro ocorre em função de alguma dificuldade que está sendo encontrada para a criação do arquivo citado.\r\n"
+        "   Este erro ocorre em função de alguma dificuldade que está sendo encontrada para a criação do arquivo citado.\r\n"
         "   Pode ser falta de espaço, permissão de acesso para gravação negada, erro no disco, arquivo já existente com atributo de somente leitura, etc...\r\n"
         "   Tente reinicializar a máquina para ver se resolve, caso contrário,consulte seu suporte técnico.";
     MENSAGEM(KMENS_GERAL, somERRO, "Erro de tratamento de arquivo");
