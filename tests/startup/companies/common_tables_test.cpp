@@ -1105,8 +1105,9 @@ TEST(CommonTables, WhoClearsTheEntriesOfACommonAccountingIsTold) {
 TEST(CommonTables, NewDigitsOfACommonChartReachTheRegistersOfEachCompany) {
     Holding holding({"CADPLA"});
     Table second(Worker(2, 0).folder() + "CONTAINS.DBF");
-    Installation::change(second, {{"CONTASINS", Accounting::customers}});
+    Installation::change(second, {{"CONTASINS", "1.01.02.002"}});
     holding.enter({1, 0});
+    Installation::add("CONTBPLA", {{"CODIGOPLA", "1.01.02.002"}, {"TIPOPLA", "A"}, {"CODREDUZ", 12}});
     DBCLOSEGERAL();
     RELE_ESTRUTURAdoPLANO();
     {
@@ -1117,8 +1118,9 @@ TEST(CommonTables, NewDigitsOfACommonChartReachTheRegistersOfEachCompany) {
         EXPECT_EQ(recordsOf(Worker(company, 0).folder(), "CONTACLI", "CONTACTB").value(0),
                   "CONTACLI|1.001.02.001");
     const OpenTables chart({&DMCTGERAL.TBCONTBPLA});
-    ASSERT_TRUE(CONTBPLA.seek({"1.001.02.001"}));
-    EXPECT_TRUE(CONTBPLA.refuseDeletion().contains("UTILIZADA EM"));
+    ASSERT_TRUE(CONTBPLA.seek({"1.001.02.002"}));
+    holding.user.answer("UTILIZADA EM: Arquivo de Instalação do Módulo");
+    CONTBPLA.EXCLUSAO();
 }
 
 TEST(CommonTables, WhoComesToTheCustomersOfAnotherCompanyDoesNotBillItsContracts) {
