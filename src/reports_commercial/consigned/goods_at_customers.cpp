@@ -203,6 +203,6 @@ void GoodsAtCustomers::list() {
     if (!forEach(m_movements,
                  [&](const auto& entry) { printProduct(entry.first, entry.second, byCustomer); }))
         return;
-    byCustomer.end();
+    end(byCustomer);
     if (oPRINT.ISJAfezCABECALHO) printTotals(2, "Total Geral:", byCustomer.total());
 }

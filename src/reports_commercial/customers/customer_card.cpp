@@ -182,7 +182,7 @@ struct TFRMRELFICHACLIENTE : Report {
                 printNote(note);
                 byCustomer.add({isBought(note) ? soldTotalOf(note) : 0});
             }))
-            byCustomer.end();
+            end(byCustomer);
     }
 
     void endList() override {

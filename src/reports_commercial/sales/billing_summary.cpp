@@ -77,7 +77,8 @@ struct TFRMRESFATURAMENTO : Report {
                 if (CHKLISTACLI.isChecked())
                     printLine(followsMonth ? 2 : 1, day.toString("dd/MM/yyyy"), amountsOf(totals));
                 byMonth.add(amountsOf(totals));
-            }))
+            }) ||
+            wasStopped())
             return;
         byMonth.end();
         printLine(2, "Total Geral:", amountsOf(byMonth.total()));

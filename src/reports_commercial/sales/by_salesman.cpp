@@ -96,7 +96,7 @@ struct TFRMRELVENDASVENDEDOR : Report {
                 bySalesman.add(printNote(note));
             }))
             return;
-        bySalesman.end();
+        end(bySalesman);
         if (salesmenListed > 1) beginPage({});
         oPRINT.LINHA(2)
             .COLUNA(0, "Total de Notas: " + TRANSF(bySalesman.total().count, kCountPicture), 39)

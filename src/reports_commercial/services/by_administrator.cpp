@@ -159,7 +159,7 @@ struct TFRMRELCLIENTEPORADM : Report {
                 byAdministrator.add({printCustomer(customer)});
             }))
             return;
-        byAdministrator.end();
+        end(byAdministrator);
         if (pageForEach.isChecked()) oPRINT.LINATU = 9999;
         printTotal(43, "Total Geral", byAdministrator.total());
     }

@@ -128,7 +128,7 @@ struct TFRMRELCONTRATOSCLIENTES : Report {
             printDetails();
             if (listsServices.isChecked()) printServices(contracts.text("CODCLICON"));
         });
-        byCustomer.end();
+        end(byCustomer);
         const int listed = byCustomer.total().count;
         oPRINT.LINHA(3).COLUNA(14, "Total de Contratos Lidos............: " + TRANSF(read, kCount));
         oPRINT.LINHA(1).COLUNA(14, "   - Total de Contratos Considerados: " + TRANSF(listed, kCount));
@@ -174,7 +174,7 @@ struct TFRMRELCONTRATOSPENDENTES : Report {
             oPRINT.COLUNA(2, contracts.text("OBSCON"), 40)
                 .COLUNA(1, TznOBRVCL::INTtoSTR_ESPACOS(begun.daysTo(znGERAL.DATADIA), 4));
         });
-        byCustomer.end();
+        end(byCustomer);
         oPRINT.LINHA(3).COLUNA(14,
                                "Total de Contratos pendentes: " + TRANSF(byCustomer.total().count, kCount));
     }

@@ -52,7 +52,7 @@ struct TFRMRELRETENCAOIRRF : NotesByCustomer {
         };
         if (SortedRecords notes = selectedNotes(OrdersOfPeriod(period.from));
             notes.size() > 0 && forEach(notes, add)) {
-            customers.end();
+            end(customers);
             printColumns(oPRINT.LINHA(2).COLUNA(52, "Total do período: "), kColumns, customers.total());
         }
         summary.IMPRIME_TOTAISdoPROCESSAMENTO(oPRINT, period);

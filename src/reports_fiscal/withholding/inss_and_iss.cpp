@@ -51,7 +51,7 @@ class TaxByNote : public NotesByCustomer {
     void list() override {
         SortedRecords notes = selectedNotes(BilledNotes(period));
         if (notes.size() == 0 || !forEach(notes, [this](const Table& note) { printNote(note); })) return;
-        m_customers.end();
+        end(m_customers);
         printTotal(m_tax.grandTotal, "Total geral do período: ", m_customers.total());
     }
 

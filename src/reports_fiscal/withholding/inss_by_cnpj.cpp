@@ -123,7 +123,7 @@ struct TFRMRELRETINSSPORCNPJ : Report {
                      [&](Table& note) { select(note, notes); }))
             return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
-        byCnpj.end();
+        end(byCnpj);
         printColumns(oPRINT.LINHA(3).COLUNA(31, "Total geral do período: "), kColumns, byCnpj.total());
         if (CHKGRAVAARQ.isChecked() && !wasStopped()) writeFile();
     }
