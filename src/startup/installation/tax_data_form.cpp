@@ -223,11 +223,9 @@ void TFRMINSDADOSFISCAIS::addTax(Panel& page, const Tax& tax) {
 void TFRMINSDADOSFISCAIS::addCodeChecks(const CodeSource& source, LineEdit& code, TZNGETFLOAT* rate) {
     source.codes->offerIn(*this, code);
     if (!source.isMandatory) return;
-    // A rate of 0 that stands beside its code is meant.
-    whenLeft(code, [&source, &code, rate, known = std::make_shared<QString>(code.text())] {
+    whenLeft(code, [&source, &code, rate] {
         if (!source.codes->DBSEEK(code.text(), msgCOM_MENSAGEM, tpinfOPCIONAL)) return false;
-        const bool isNew = std::exchange(*known, code.text()) != code.text();
-        if (isNew && rate && rate->ASFLOAT() == 0 && source.usualRate && !code.text().trimmed().isEmpty())
+        if (rate && rate->ASFLOAT() == 0 && source.usualRate && !code.text().trimmed().isEmpty())
             rate->SetASFLOAT(source.codes->table.number(source.usualRate));
         return true;
     });

@@ -26,19 +26,18 @@ TEST_F(TaxDataFormTest, ValuesAreStoredWhereTheWholeSuiteReadsThem) {
     user.inForm("TFRMINSDADOSFISCAIS", [&] {
         user.type("TXTLIMIDARF", "50");
         user.type("TXTLIMRETPCC", "1234");
-        // The usual rate comes with the code, and never takes the place of one that is there.
+        // The usual rate comes with the code, which needs one, and never takes the place of another.
         user.type("TXTRECIRJINS", "1708");
+        user.focus("TXTALIQISSRET");
+        EXPECT_EQ(user.text("TXTALIQIRJRET"), "1,50");
+        user.type("TXTALIQIRJRET", "0");
+        user.focus("TXTRECIRJINS");
         user.focus("TXTALIQISSRET");
         EXPECT_EQ(user.text("TXTALIQIRJRET"), "1,50");
         user.type("TXTALIQIRJRET", "2");
         user.focus("TXTRECIRJINS");
         user.focus("TXTALIQISSRET");
         EXPECT_EQ(user.text("TXTALIQIRJRET"), "2,00");
-        user.type("TXTALIQIRJRET", "0");  // none, for now
-        user.focus("TXTRECIRJINS");
-        user.focus("TXTALIQISSRET");
-        EXPECT_EQ(user.text("TXTALIQIRJRET"), "0,00");
-        user.type("TXTALIQIRJRET", "2");
         user.picture("tax_data");
         company.change("ZUNOPINS", {{"CODRECIMP", "8109"}});  // meanwhile, at another station
         company.change("ZUNOPINS", {{"PERCIMPO", " 0.65"}});
