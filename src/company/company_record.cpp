@@ -47,8 +47,8 @@ static void loadNames() {
     znGERAL.KRAZAOSOCIAL = named("RAZAOSOC", registered);
     const QString name = znGERAL.KNOMEdeFANTASIAdaEMPRESA = named("NOMEFANINS", znGERAL.KRAZAOSOCIAL);
     if (!MDIENTRADA) return;
-    const bool hasBoth = !registered.isEmpty() && registered != name;
-    MDIENTRADA->PANEMPRESA.setText(" Empresa atual: " + name + (hasBoth ? " (" + registered + ")" : ""));
+    MDIENTRADA->PANEMPRESA.setText(" Empresa atual: " + name +
+                                   (registered.isEmpty() ? "" : " (" + registered + ")"));
 }
 
 static void loadElectronicInvoices() {
