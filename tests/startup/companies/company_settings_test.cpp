@@ -130,6 +130,18 @@ TEST_F(CompanySettings, NumbersIssuedMeanwhileStay) {
     EXPECT_EQ(znGERAL.KNOMEdeFANTASIAdaEMPRESA, "NOVO NOME");
 }
 
+// As in companies that come from earlier versions. The whole suite takes them for these.
+TEST_F(CompanySettings, ValuesThatWereNeverSetAreKeptAsWhatTheyStandFor) {
+    inForm([&] {
+        user.showTab("Formulário");
+        EXPECT_EQ(user.text("TXTNUMLOCEMP"), "1") << "also of documents that it doesn't issue yet";
+        user.press("BTNOK");
+    });
+    EXPECT_EQ(read("PERPRESUM") + read("TIPOEMPIPI") + read("TIPOEMPSIM") + read("TEMSUBTRI"), "TMNS");
+    EXPECT_EQ(read("FLAG_EMP")[8], 'P') << "the DANFE lies across";
+    EXPECT_EQ(read("NUMLOCEMP"), "0");
+}
+
 TEST_F(CompanySettings, WhatIsNoLongerIssuedKeepsItsLastNumberAndAnOldSeriesHindersNothing) {
     installation.change("EMPREINS", {{"SERCONEMP", "900"}});
     inForm([&] {

@@ -20,14 +20,12 @@ struct NextNumber {
     int shown = 0;
     bool wasUsed = false;
 
-    // Documents that the company does not use begin without a number.
     void show(bool isUsed) {
         wasUsed = isUsed;
-        const int last = DMARQUIVOS.TBEMPREINS.integer(column);
-        shown = last == 0 && !isUsed ? 0 : last + 1;
+        shown = DMARQUIVOS.TBEMPREINS.integer(column) + 1;
         field.SetASINTEGER(shown);
     }
-    // The last one of documents that were given up before stands there by itself.
+    // That of documents which the company does not issue stands there by itself.
     bool isGiven() const { return field.ASINTEGER() != 0 && (wasUsed || field.ASINTEGER() != shown); }
     // Without a next number, for documents that are no longer issued, the last one stays known.
     void store(Table& record) const {

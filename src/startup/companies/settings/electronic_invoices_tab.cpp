@@ -39,12 +39,11 @@ struct ElectronicInvoicesTab : SettingsTab {
 
         Panel page = form.body().tab("&NF-eletrônica");
         Panel danfe = page.group("Impressão do DANFE");
-        danfe.row(
-            "Formato",
-            choice(flg09TPIMPDANFE, "RADTPIMPDANFE", "", {"Retrato", "Paisagem"},
-                   {.codes = codesOf(EMP_TRTPIMPDANFE, trtpdanfeNUMERICOtoCODIGO, 2), .whenNotSet = "R"},
-                   RadioGroup::Across),
-            "No. de Vias", UPDNUMVIASDANFE, CHKIMPHRSAIDA);
+        danfe.row("Formato",
+                  choice(flg09TPIMPDANFE, "RADTPIMPDANFE", "", {"Retrato", "Paisagem"},
+                         rulesOf(EMP_TRTPIMPDANFE, trtpdanfeCODIGOtoNUMERICO, trtpdanfeNUMERICOtoCODIGO, 2),
+                         RadioGroup::Across),
+                  "No. de Vias", UPDNUMVIASDANFE, CHKIMPHRSAIDA);
 
         auto [left, right] = page.columns<2>();
         Panel products = left.group("Parâmetros para Nota Fiscal Eletrônica de Produtos - NFeM");

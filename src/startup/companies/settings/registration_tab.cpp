@@ -11,7 +11,8 @@ struct RegistrationTab : SettingsTab {
     RadioGroup& RADTIPOREGEMP =
         choice(flg13TIPOREGEMP, "RADTIPOREGEMP", "Tipo de Registro da Empresa",
                {"Junta Comercial ( NIRE )", "Cartório de Registro", "Outras Entidades"},
-               {.codes = {"J", "C", "E"}, .whenNotSet = "J"}, RadioGroup::Across);
+               rulesOf(EMP_TRTIPOREGEMP, trtiporegCODIGOZUNOtoNUMERICO, trtiporegNUMERICOtoCODIGOZUNO, 3),
+               RadioGroup::Across);
     LineEdit& TXTLOCALREG = text("LOCALREG", 35);
     LineEdit& TXTNUMEROREG = text("NUMEROREG", 15);
     TZNGETDATA& TXTDATAREGIST = date("DATAREGIST");
@@ -24,7 +25,7 @@ struct RegistrationTab : SettingsTab {
          "4 - Seguradoras - SUSEP", "5 - Imunes e Isentas em Geral", "6 - Financeiras - Imunes e Isentas",
          "7 - Seguradoras - Imunes e Isentas", "8 - Entidades Fechadas de Previdência Complementar",
          "9 - Partidos políticos", "10 - Financeiras - Lucro Presumido"},
-        {.codes = codesOf(EMP_TRQUALPJEMP, trentrespNUMERICOtoCODIGOZUNO, 10), .whenNotSet = "R"});
+        rulesOf(EMP_TRQUALPJEMP, trentrespCODIGOZUNOtoNUMERICO, trentrespNUMERICOtoCODIGOZUNO, 10));
 
     explicit RegistrationTab(SettingsForm& owner) : SettingsTab(owner) {
         form.TXTINSSUFEMP = &TXTINSSUFEMP;

@@ -46,9 +46,9 @@ QCheckBox& SettingsTab::yesNo(const char* column, const char* caption) {
 }
 
 RadioGroup& SettingsTab::choice(const char* column, const char* caption, const QStringList& items,
-                                const QStringList& codes, RadioGroup::Direction direction) {
-    RadioGroup& group = adopt(*new RadioGroup(caption, items, direction), named("RAD", column));
-    form.fields.add(group, column, {.codes = codes, .whenNotSet = codes.first()});
+                                const SettingRules& rules) {
+    RadioGroup& group = adopt(*new RadioGroup(caption, items, RadioGroup::Across), named("RAD", column));
+    form.fields.add(group, column, rules);
     return group;
 }
 

@@ -47,19 +47,23 @@ class SettingsTab {
     TZNGETDATA& date(const char* column);
     QCheckBox& yesNo(const char* column, const char* caption);
     RadioGroup& choice(const char* column, const char* caption, const QStringList& items,
-                       const QStringList& codes, RadioGroup::Direction direction = RadioGroup::Down);
+                       const SettingRules& rules);
 
     // The company's switches.
     QCheckBox& yesNo(TflgFLAGEMP flag, const char* name, const char* caption, const char* whenNotSet = "N");
     RadioGroup& choice(TflgFLAGEMP flag, const char* name, const char* caption, const QStringList& items,
                        const SettingRules& rules, RadioGroup::Direction direction = RadioGroup::Down);
 
-    // The codes of so many buttons, as a decoder turns their numbers into codes.
+    // So many buttons for the codes of a decoder. What was never set is shown as the decoder takes it everywhere
+    // else, or saving the form would change it.
     template <class Direction>
-    static QStringList codesOf(const CodeDecoder<Direction>& decoder, Direction toCode, int buttons) {
-        QStringList codes;
-        for (int button = 0; button < buttons; ++button) codes << decoder(toCode, {}, button).toString();
-        return codes;
+    static SettingRules rulesOf(const CodeDecoder<Direction>& decoder, Direction toNumber, Direction toCode,
+                                int buttons) {
+        SettingRules rules;
+        for (int button = 0; button < buttons; ++button)
+            rules.codes << decoder(toCode, {}, button).toString();
+        rules.whenNotSet = rules.codes[decoder(toNumber, {}).toInt()];
+        return rules;
     }
 
     // The company's settings file.

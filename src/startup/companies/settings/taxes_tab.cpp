@@ -1,23 +1,27 @@
+#include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
 #include "startup/companies/settings/settings_tab.h"
 
 namespace {
 
 struct TaxesTab : SettingsTab {
-    RadioGroup& RADTIPOEMPICM = choice("TIPOEMPICM", "Empresa Contribuinte de ICMS ?",
-                                       {"Não", "Mensal", "Decendial"}, {"N", "M", "D"}, RadioGroup::Across);
+    RadioGroup& RADTIPOEMPICM =
+        choice("TIPOEMPICM", "Empresa Contribuinte de ICMS ?", {"Não", "Mensal", "Decendial"},
+               rulesOf(TznADM::ADM_TRTIPOEMPICM, trgerCODIGOtoNUMERICO, trgerNUMERICOtoCODIGO, 3));
     RadioGroup& RADTIPOEMPIPI =
         choice("TIPOEMPIPI", "Empresa Contribuinte de IPI ? ", {"Não", "Mensal", "Decendial", "Quinzenal"},
-               {"N", "M", "D", "Q"}, RadioGroup::Across);
-    RadioGroup& RADTIPOEMPSIM = choice("TIPOEMPSIM", "Empresa no Simples Nacional ?",
-                                       {"Não", "Micro", "Pequena"}, {"N", "M", "P"}, RadioGroup::Across);
+               rulesOf(TznADM::ADM_TRTIPOEMPIPI, saiipiCODIGOZUNOtoNUMERICO, saiipiNUMERICOtoCODIGOZUNO, 4));
+    RadioGroup& RADTIPOEMPSIM =
+        choice("TIPOEMPSIM", "Empresa no Simples Nacional ?", {"Não", "Micro", "Pequena"},
+               rulesOf(TznADM::ADM_TRTIPOEMPSIM, simnacCODIGOZUNOtoNUMERICO, simnacNUMERICOtoCODIGOZUNO, 3));
     RadioGroup& RADTIPOEMPSER =
         choice("TIPOEMPSER", "Empresa Prestadora de Serviços ?", {"Não", "Modelo 51", "Modelo 53"},
-               {"N", "1", "3"}, RadioGroup::Across);
-    RadioGroup& RADPERPRESUM = choice("PERPRESUM", "Periodicidade do IRPJ/CSLL", {"Anual", "Trimestral"},
-                                      {"M", "T"}, RadioGroup::Across);
-    RadioGroup& RADTEMSUBTRI =
-        choice("TEMSUBTRI", "Substituto tributário ?", {"Sim", "Não"}, {"S", "N"}, RadioGroup::Across);
+               rulesOf(TznADM::ADM_TRTIPOEMPSER, trgerCODIGOtoNUMERICO, trgerNUMERICOtoCODIGO, 3));
+    RadioGroup& RADPERPRESUM = choice(
+        "PERPRESUM", "Periodicidade do IRPJ/CSLL", {"Anual", "Trimestral"},
+        rulesOf(TznADM::ADM_TRPERPRESUM, trperpreCODIGOZUNOtoNUMERICO, trperpreNUMERICOtoCODIGOZUNO, 2));
+    RadioGroup& RADTEMSUBTRI = choice("TEMSUBTRI", "Substituto tributário ?", {"Sim", "Não"},
+                                      {.codes = {"S", "N"}, .whenNotSet = "S"});
 
     explicit TaxesTab(SettingsForm& owner) : SettingsTab(owner) {
         Panel page = form.body().tab("&Fiscal");
@@ -44,7 +48,7 @@ struct TaxesTab : SettingsTab {
         page.add(choice(flg25EMPESCRELEV, "RADEMPESCRELEV",
                         "Indicador Produção em escala relevante (Convênio ICMS 52/2017)",
                         {"Não de aplica", "em escala Relevante", "em escala NÃO relevante"},
-                        {.codes = codesOf(EMP_TREMPESCRELEV, trgerNUMERICOtoCODIGO, 3), .whenNotSet = "S"},
+                        rulesOf(EMP_TREMPESCRELEV, trgerCODIGOtoNUMERICO, trgerNUMERICOtoCODIGO, 3),
                         RadioGroup::Across));
         page.add(yesNo(flg24CESTehOBRIG, "CHKCESTehOBRIG",
                        "Código Especificador da S.T. (CEST) é obrigatório para a empresa ?"));
