@@ -70,8 +70,8 @@ bool TFRMINSdaEMPRESA::checkTabs() {
 }
 
 static QString chosenIn(const SettingsForm& form, const char* group) {
-    static const QStringList codes = {"N", "H", "P"};
-    return codes.value(form.findChild<RadioGroup*>(group)->index());
+    const int button = form.findChild<RadioGroup*>(group)->index();
+    return TznADM::NFe_TRAMBNFeXEMP(trambzunoNUMERICOtoCODIGOZUNO, {}, button).toString();
 }
 
 bool TFRMINSdaEMPRESA::confirmProduction(const Environment& environment, const char* group) {

@@ -1,5 +1,6 @@
 #include <QSpinBox>
 
+#include "framework/codes/code_tables.h"
 #include "framework/codes/registration_numbers.h"
 #include "startup/companies/settings/settings_tab.h"
 
@@ -14,9 +15,9 @@ enum class Obtainer {
     fifth = flagAt(57, 14)
 };
 
-const SettingRules environments{.codes = {"N", "H", "P"}, .whenNotSet = "N"};
-
 struct ElectronicInvoicesTab : SettingsTab {
+    const SettingRules environments =
+        rulesOf(TznADM::NFe_TRAMBNFeXEMP, trambzunoCODIGOZUNOtoNUMERICO, trambzunoNUMERICOtoCODIGOZUNO, 3);
     RadioGroup& RADNFEmAMBIENTE =
         choice(flg08NFEmAMBIENTE, "RADNFEmAMBIENTE", "Ambiente SEFAZ",
                {"Não se aplica", "Homologação", "Produção"}, environments, RadioGroup::Across);
@@ -78,7 +79,7 @@ struct ElectronicInvoicesTab : SettingsTab {
     }
 
     Fault check() override {
-        const auto turnsOn = [](const RadioGroup& environment, TflgFLAGEMP stored) {
+        const auto turnsOn = [this](const RadioGroup& environment, TflgFLAGEMP stored) {
             const QString chosen = environments.codes.value(environment.index());
             return chosen != "N" && chosen != ABREFLAG(stored);
         };
