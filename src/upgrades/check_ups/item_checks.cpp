@@ -192,7 +192,7 @@ void VALIDA_FATURPEM() {
                 listItem(print, "Completado pelo Cadastro");
         });
         report.beginTotals();
-        report.total(2, "Produtos/Serviços Pesquisados.........: ", read);
+        report.total(3, "Produtos/Serviços Pesquisados.........: ", read);
         report.total(1, "Produtos/Serviços Nao considerados....: ", services + unknown + right);
         report.total(1, "   - Somente serviços.................: ", services);
         report.total(1, "   - Produto não localizado...........: ", unknown);

@@ -136,7 +136,7 @@ int OrderRegisterCheck::run() {
         instalments.run();
 
         beginTotals();
-        total(2, "Total de Pedidos Pesquisados...........: ", ordersRead);
+        total(3, "Total de Pedidos Pesquisados...........: ", ordersRead);
         total(1, "   - Pedidos sem Produtos..............: ", m_withoutProducts);
         total(1, "Total de Pedidos Históricos Pesquisados: ", historyRead);
         total(1, "Total de Produtos/Serviços Pesquisados.: ", itemsRead);
@@ -217,7 +217,7 @@ void AJUSTA_BASEdeFATURAMENTO() {
         }
         report.beginTotals();
         report.amongTotals(1, "Confirmado a alteração do Pedido ?.....: " + answerWithCode(corrects));
-        report.total(2, "Total de Pedidos pesquisados...........: ", read);
+        report.total(3, "Total de Pedidos pesquisados...........: ", read);
         report.total(1, "Total de Pedidos divergentes...........: ", divergent);
         report.total(1, "Total de Pedidos Atualizados...........: ", corrected);
         return true;

@@ -136,7 +136,7 @@ void VALIDACAOdasCOTACOESdeVENDAS() {
             }
         });
         report.beginTotals(ideempNAO_IDENTIFICA_EMPRESA, 5);
-        report.total(2, "Total de Cotações Pesquisadas...................: ", read);
+        report.total(3, "Total de Cotações Pesquisadas...................: ", read);
         report.total(2, "Total de Cotações Corrigidas....................: ", corrected);
         report.total(1, "   - Cotações com a Situação Inválida...........: ", counts[InvalidSituation],
                      " [alterada para Não Aprovada]");

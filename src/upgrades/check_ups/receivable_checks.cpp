@@ -122,7 +122,7 @@ void ReceivablesCheck::printTotals() {
     cleanUp(1,
             "Data da Última limpeza do Cadastro Histórico de compromissos: ", m_cleanUps.KHIS_DATAdaLIMPEZA,
             m_cleanUps.KHIS_DATAllimiteUTILIZADA);
-    total(2, "Total de Parcelas Pesquisadas...............: ", m_walk.read);
+    total(3, "Total de Parcelas Pesquisadas...............: ", m_walk.read);
     total(1, "   - Parcelas excluídas.....................: ", m_walk.KPAREXCLUIDAS);
     total(1, "   - Parcelas Sem Referência................: ", m_withoutReference);
     total(1, "   - Compromissos NAO localizados...........: ", m_missing, " [listados no relatório]");
@@ -242,7 +242,7 @@ void VALIDA_VENDEDORnoCOMPROMISSO() {
                     .arg(commitments.text("CLIFORCOM"), commitments.text("REFECOM"), salesman));
         });
         report.beginTotals();
-        report.total(2, "Total de Compromissos Pesquisados.....: ", read);
+        report.total(3, "Total de Compromissos Pesquisados.....: ", read);
         report.total(1, "   - Compromissos COM Vendedor........: ", with);
         report.total(1, "   - Compromissos do Contas...........: ", typed, " [Não gerado pelo faturamento]");
         report.total(1, "   - Compromissos SEM Vendedor........: ", without);

@@ -100,7 +100,7 @@ void VERIFICA_JAEMCOTACOES() {
         if (isDone) {
             listChanges(report, before, after);
             report.beginTotals();
-            report.total(2, "Total de Cotações Pesquisadas..........: ", open + settled);
+            report.total(3, "Total de Cotações Pesquisadas..........: ", open + settled);
             report.total(1, "   - Total de Cotações em Aberto.......: ", open, " [foram totalizadas]");
             report.total(1, "   - Total de Cotações já baixadas.....: ", settled);
         } else {
@@ -145,7 +145,7 @@ void ZERAMENTO_JAEMPEDIDOS() {
             listChanges(report, ofProducts, {});
             listChanges(report, ofDeposits, {});
             report.beginTotals();
-            report.total(2, "Total de Produtos pesquisados..........: ", int(products.count()));
+            report.total(3, "Total de Produtos pesquisados..........: ", int(products.count()));
             report.total(1, "   - Total de Produtos zerados.........: ", int(ofProducts.size()));
             report.total(2, "Total de Depósitos pesquisados.........: ", int(deposits.count()));
             report.total(1, "   - Total de Depósitos zerados........: ", int(ofDeposits.size()));
