@@ -59,7 +59,6 @@ class ProductCorrection : public Report {
 
   private:
     static ReportDescription completed(ReportDescription description, const QStringList& lastHeadings) {
-        description.width = 146;
         description.headings = {
             "Código do                                                                     ------ Saldo atual ------",
             QString(
@@ -214,6 +213,7 @@ class TFRMESTOQMATCORRIGEPRECO : public ProductCorrection {
               {.routine = "ESTOQMAT_CORRIGEPRECO",
                .title = "CORREÇÃO DO PREÇO DE VENDA NO CADASTRO DE PRODUTOS",
                .caption = "Correção do Preço de Venda",
+               .width = 146,
                .explanation = {"   Esta opção irá efetuar a correção do Preço de Venda existente",
                                "no Cadastro de Produtos, a partir de um Fator de Correção a ser",
                                "informado em seguida. Este fator será multiplicado pelo Preço de",
@@ -272,6 +272,7 @@ class TFRMESTOQMATCORRIGESALDOATUAL : public ProductCorrection {
               {.routine = "ESTOQMAT_CORRIGESALDOATUAL",
                .title = "CORREÇÃO DO SALDO ATUAL NO CADASTRO DE PRODUTOS",
                .caption = "Correção do Saldo Atual dos Produtos selecionados",
+               .width = 130,
                .explanation = {"   Esta opção irá efetuar a correção do Saldo Atual existente",
                                "no Cadastro de Produtos, a partir de um Fator de Correção a ser",
                                "informado em seguida. Este fator será multiplicado pelo Saldo atual",
