@@ -80,12 +80,13 @@ class TFRMESPPINGREDE : public Form {
     QString nextReply() {
         const auto echo = ping(TXTENDEREdaREDE.text().trimmed(), ++m_sequence);
         if (!echo) return "ERRO....";
-        return QString("%1 bytes de %2: sequencia#=%3 tempo-de-vida(ttl)=%4 tempo%5ms")
+        return QString("%1 bytes de %2: sequencia#=%3 tempo-de-vida(ttl)=%4 tempo%5%6ms")
             .arg(echo->bytes)
             .arg(echo->from)
             .arg(m_sequence)
             .arg(echo->timeToLive)
-            .arg(echo->milliseconds ? QString("=%1").arg(echo->milliseconds) : "<1");
+            .arg(echo->milliseconds ? "=" : "<1")  // "<10ms"
+            .arg(echo->milliseconds);
     }
 
     int m_sequence = 0;
