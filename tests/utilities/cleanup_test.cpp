@@ -208,11 +208,15 @@ TEST_F(Cleanup, TheHistoryKeepsWhatWasIssuedSinceTheLimit) {
     for (int number : {1, 2, 3}) {
         addOrder(number, {{"DATAINC", kOld}, {"DATCONTPED", number == 2 ? kLimit : kOld}}, "FATURHPE");
         Installation::add("FATURPAR", {{"NUMPEDPAR", number}, {"NUMPARCPAR", 1}});
+        Installation::add("FATUROPE", {{"NUMPEDOPE", number}, {"TIPHISTOPE", "O"}});
     }
     addOrder(3);
     giveUpHistory();
     run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01092024");
     EXPECT_EQ(column("FATURHPE", "NUMEROPED") + " " + column("FATURPAR", "NUMPEDPAR"), "2 2|3");
+    company.open({"FATUROPE"});
+    EXPECT_EQ(DMFATURA.TBFATUROPE.recordCount(), 2u) << "the file has been packed";
+    DBCLOSEGERAL();
 
     giveUpHistory();
     run([] { LIMPEZA_PEDIDOS(cadFATURHPE); }, "01012024");

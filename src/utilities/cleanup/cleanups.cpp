@@ -122,6 +122,11 @@ void removeOld(const CleanedTable& cleaned, const QStringList& explanation, cons
     });
 }
 
+// What belongs to a removed document stands in these, which are packed along with its own table.
+void packToo(std::initializer_list<const Table*> tables) {
+    for (const Table* table : tables) TBZNTABELAS(table->number()).ISTEVEEXCLUSAO = true;
+}
+
 void LIMPA_FATURHPE() {
     REGISTRA("LIMPA_FATURHPE");
     Table& history = DMFATURA.TBFATURHPE;
@@ -132,8 +137,7 @@ void LIMPA_FATURHPE() {
                   // Items and instalments go by the number: a current order that has it too keeps them.
                   if (seekOrder(DMFATURA.TBFATURPED, history.integer("NUMEROPED")))
                       return removeAndMark(history);
-                  for (const Table* dependants : {&DMFATURA.TBFATURPEM, &DMFATURA.TBFATURPAR})
-                      TBZNTABELAS(dependants->number()).ISTEVEEXCLUSAO = true;
+                  packToo({&DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE, &DMFATURA.TBFATURPAR});
                   return FATURHPE_EXCMESMO(BookEntries::Kept);
               });
 }
@@ -191,7 +195,7 @@ void LIMPA_FATURHCT() {
             const int quote = history.integer("NUMCOTCTV");
             if (!removeAndMark(history)) return false;
             if (cursorByKey(DMFATURA.TBFATURCTV)->seek(quote)) return true;  // they are a current one's
-            TBZNTABELAS(DMFATURA.TBFATURPEM.number()).ISTEVEEXCLUSAO = true;
+            packToo({&DMFATURA.TBFATURPEM, &DMFATURA.TBFATUROPE});
             return FATURPEM_GRAVAITEMdeCOTACAOVENDA(quote, "C", {}) &&
                    FATURPEM_GRAVAITEMdeCOTACAOVENDA(quote, "R", {}) &&
                    FATUROPE_EXCMESMO(quote, eosCOTACAOdeVENDA);
