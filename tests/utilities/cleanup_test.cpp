@@ -355,6 +355,10 @@ TEST_F(CodeChange, ReachesTheCustomersRecordsAndNobodyElses) {
     for (const char* kind : {"P", "R"})
         Installation::add("CONTACOM", {{"CLIFORCOM", "X"}, {"TIPOCOMCOM", kind}});
     const std::string report = inForm(CONTACLI_ALTERACODIGO, "TFRMCONTACLIALTERACODIGO", [this] {
+        user.type("TXTCODIGOATUAL", "X");
+        user.answer("NENHUM CÓDIGO FOI AINDA INFORMADO");
+        user.press("BTNATUALIZA");
+        EXPECT_EQ(user.text("TXTCODIGOATUAL"), "X");
         enter("X", "Y");
         enter("Y", "Z", "CÓDIGO ATUAL JÁ INFORMADO");
         enter("W", "Y", "NOVO CÓDIGO JÁ INFORMADO");

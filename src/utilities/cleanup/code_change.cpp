@@ -134,9 +134,12 @@ bool TznALTERACODIGO::hasPairs() const {
     return !m_pairs.isEmpty() || APRESENTA_KMENS("NENHUM CÓDIGO FOI AINDA INFORMADO PARA ALTERAÇÃO.");
 }
 
-void TznALTERACODIGO::CONFIRMA_LIMPEZAdeCODIGOS() {
-    if (hasPairs() && SIM_NAO("Confirma a limpeza dos códigos já informados para a alteração ?", "Confirme"))
-        m_pairs.clear();
+bool TznALTERACODIGO::CONFIRMA_LIMPEZAdeCODIGOS() {
+    if (!hasPairs() ||
+        !SIM_NAO("Confirma a limpeza dos códigos já informados para a alteração ?", "Confirme"))
+        return false;
+    m_pairs.clear();
+    return true;
 }
 
 void TznALTERACODIGO::printLine(const QString& text) {
@@ -275,15 +278,15 @@ QString TznALTERACODIGO::warningOfOtherRegisters() const {
                      common.join("\r\n") + "\r\nALTERE OS CÓDIGOS EM SEGUIDA TAMBÉM NELAS.";
 }
 
-void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
+bool TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
     REGISTRA("ATUALIZA_CODIGOS_INFORMADOS");
-    if (!hasPairs()) return;
+    if (!hasPairs()) return false;
     if (!KISFAZESTIMATIVA &&
         !SIM_NAO(QString("Confirma as alterações informadas ?\r\nTotal de Códigos à alterar: %1")
                          .arg(m_pairs.size()) +
                      warningOfOtherRegisters(),
                  "Confirme"))
-        return;
+        return false;
     m_counts = {};
     printPairs();
     bool onlyCounts = KISFAZESTIMATIVA;
@@ -304,6 +307,7 @@ void TznALTERACODIGO::ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA) {
     }
     IMPRIME_TOTAISdoPROCESSAMENTO(onlyCounts);
     if (!onlyCounts) m_pairs.clear();
+    return true;
 }
 
 void TznALTERACODIGO::takeSeries(const Series& series) {

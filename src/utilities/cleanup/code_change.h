@@ -27,10 +27,11 @@ class TznALTERACODIGO {
     // Adds it, or puts it in place of the one with its old code.
     void ATUALIZA_MATRIZdeCODIGOS(const Pair& pair);
     const QList<Pair>& pairs() const { return m_pairs; }
-    void CONFIRMA_LIMPEZAdeCODIGOS();
+    [[nodiscard]] bool CONFIRMA_LIMPEZAdeCODIGOS();  // whether the user lets go of them
 
     // Asks, runs and reports; the tables that it visits are closed afterwards. A real run uses the pairs up.
-    void ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA);
+    // False: there were none, or the user didn't confirm.
+    [[nodiscard]] bool ATUALIZA_CODIGOS_INFORMADOS(bool KISFAZESTIMATIVA);
     // Whether the user leaves.
     bool SAIDAdaALTERACAO_CODIGO() const;
 

@@ -47,8 +47,7 @@ class CodeChangeForm : public Form {
         m_entry.row(texts.wanted, TXTCODIGONOVO);
         whenPressed(BTNINFORMACODIGO, [this] { NOVO_CODIGO_MANUT_KMENS(); });
         whenPressed(BTNLIMPEZA, [this] {
-            oznALTERACODIGO.CONFIRMA_LIMPEZAdeCODIGOS();
-            showPairs();
+            if (oznALTERACODIGO.CONFIRMA_LIMPEZAdeCODIGOS()) showPairs();
         });
         whenPressed(BTNATUALIZA, [this] { run(); });
     }
@@ -134,7 +133,7 @@ class CodeChangeForm : public Form {
     }
 
     void run() {
-        oznALTERACODIGO.ATUALIZA_CODIGOS_INFORMADOS(CHKFAZESTIMATIVA.isChecked());
+        if (!oznALTERACODIGO.ATUALIZA_CODIGOS_INFORMADOS(CHKFAZESTIMATIVA.isChecked())) return;
         showPairs();
         if (!m_main.isOpen() && !ABRE_COM_INDICE(m_main, OpenMode::Shared)) done(Rejected);
     }
