@@ -38,7 +38,11 @@ bool LeftOut::accept(bool isAnyLeft) const {
         text += "\r\nO que já foi vendido vai a quem o recebe num pedido novo, com os preços da venda.";
     for (const auto& [reason, products] : untaxed.asKeyValueRange())
         text += "\r\n" + reason + "\r\nProdutos: " + products.join(", ");
-    if (isAnyLeft) text += "\r\nConfira na cópia o frete, os volumes e os pesos.";
+    if (isAnyLeft) {
+        // Nobody has typed it, and what is added goes with it.
+        if (!mainCfop.isEmpty()) text += "\r\nO CFOP principal da cópia é agora " + mainCfop + ".";
+        text += "\r\nConfira na cópia o frete, os volumes e os pesos.";
+    }
     APRESENTA_KMENS(text);
     return isAnyLeft;
 }

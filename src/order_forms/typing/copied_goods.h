@@ -17,6 +17,7 @@ bool isReleasedAgain(const TTKTBPEMSERePRO& line);
 
 struct LeftOut {
     QStringList ended, missing;
+    QString mainCfop;                    // of what is left, where it has another one
     QMap<QString, QStringList> untaxed;  // by what is wrong with their taxes
     bool areLent = false, areSent = false;  // some of the missing ones; also by order of the buyer
     bool isEmpty() const { return ended.isEmpty() && missing.isEmpty() && untaxed.isEmpty(); }

@@ -731,6 +731,7 @@ static bool takeWhatCanBeSold(Order& order) {
     if (left.isEmpty()) return true;
     const QString former = order.campCODFISPED1;
     order.campCODFISPED1 = mainCfopOfItems(former, products);
+    if (order.campCODFISPED1 != former) left.mainCfop = order.campCODFISPED1;
     renewNature(order, former);
     if (hadUsualRegistration) order.INSSUBTPED = usualSubstituteRegistration(order);
     return left.accept(!products.isEmpty() && isSold(order) == wasSold);

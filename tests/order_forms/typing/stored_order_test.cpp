@@ -1169,7 +1169,7 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
     addProduct(order, "Z1", 2).PEM_CODFISPEM = "5.405";
     saved(order);
     user.answer("Novo No. do Pedido", "Sim");
-    user.answer("para venda: M3\nConfira na cópia o frete, os volumes e os pesos.");
+    user.answer("M3\nO CFOP principal da cópia é agora 5.405.\nConfira na cópia o frete");
     EXPECT_TRUE(duplicate(1, 0));
     EXPECT_EQ(loaded(4).campCODFISPED1 + loaded(4).campNOMENATPED, "5.405VENDA DE BEBIDAS");
 
