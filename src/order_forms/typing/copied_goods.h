@@ -19,7 +19,7 @@ struct LeftOut {
     QStringList ended, missing;
     QString mainCfop;                    // of what is left, where it has another one
     QMap<QString, QStringList> untaxed;  // by what is wrong with their taxes
-    bool areLent = false, areSent = false;  // some of the missing ones; also by order of the buyer
+    bool areLent = false, areSent = false;  // some of them; also by order of the buyer
     bool isEmpty() const { return ended.isEmpty() && missing.isEmpty() && untaxed.isEmpty(); }
     // Tells what there is. False: nothing is left to copy.
     bool accept(bool isAnyLeft) const;

@@ -698,6 +698,11 @@ bool OrderEntry::alter() {
            seekOrder(orders, order.campNUMEROPED);
 }
 
+static bool isLent(const QString& cfop) {
+    return IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
+           (IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop));
+}
+
 // A product that can't be sold now is refused, as in a typed order, and not all the others with it. But what
 // was lent or given beside goods doesn't go without them.
 static bool takeWhatCanBeSold(Order& order) {
@@ -723,8 +728,7 @@ static bool takeWhatCanBeSold(Order& order) {
         // Shortages are told together, unless the clerk decides about each.
         if (hasStockFor(order, line, msgSEM_MENSAGEM) && hasStockFor(order, line)) return false;
         const QString& cfop = order.cfopOf(line);
-        left.areLent |= IDENTIFICAseCFOPdeREMESSAdeCONSIGNACAO(cfop) ||
-                        (IDENTIFICAseCFOPcomRETORNO(cfop) && !IDENTIFICAseCFOPdeRETORNOaTERCEIROS(cfop));
+        left.areLent |= isLent(cfop);
         left.areSent |= IDENTIFICAseCFOPdeVENDAsemREMESSA(cfop);
         return leaveOut(left.missing);
     });
@@ -734,7 +738,11 @@ static bool takeWhatCanBeSold(Order& order) {
     if (order.campCODFISPED1 != former) left.mainCfop = order.campCODFISPED1;
     renewNature(order, former);
     if (hadUsualRegistration) order.INSSUBTPED = usualSubstituteRegistration(order);
-    return left.accept(!products.isEmpty() && isSold(order) == wasSold);
+    const bool isAnyLeft = !products.isEmpty() && isSold(order) == wasSold;
+    // Whoever copies it may want the machine back that was lent beside them.
+    if (!isAnyLeft)
+        for (const auto& line : products) left.areLent |= isLent(order.cfopOf(line));
+    return left.accept(isAnyLeft);
 }
 
 bool OrderEntry::FATURPED_DUPLICACAO(int newNumber) {

@@ -1161,7 +1161,8 @@ TEST_F(StoredOrders, DuplicateHasNoProductsThatMayNotBeBilled) {
         order.campCODFISPED1 = main;
         saved(order);
         user.answer("Novo No. do Pedido", "Sim");
-        user.answer("NENHUM PRODUTO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3");
+        user.answer(
+            "NENHUM PRODUTO PODE SER VENDIDO AGORA.\nInativo ou bloqueado para venda: M3\nO que ainda está fora volta num pedido novo");
         EXPECT_FALSE(duplicate(1, 0)) << main;
     }
     addCfop("5.405", {{"NATUREFIS", "VENDA DE BEBIDAS"}});
