@@ -151,11 +151,11 @@ static QList<QDate> agreedDays(const TmanFATURPED& order, const StoredOrder& for
     const QDate base = former.campDBASFATPED;
     QList<QDate> agreed, usual = CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1)));
     for (const TKTBFATURA& instalment : former.KTBFATURA) agreed << instalment.PAR_VECTOPAR;
-    // Its issue has put off what was due before.
+    // Its issue has put off what was due before. Where all is due on that day, it may as well have been typed.
     for (QDate& day : usual) day = qMax(day, former.campDATCONTPED);
     const QList<QDate> current = CALCULA_VENCIMENTOS(
         terms, order.campDBASFATPED, order.asLoaded ? startOfFixedDays(order, terms) : QDate());
-    if (agreed == usual) return current;
+    if (agreed == usual && agreed.last() != former.campDATCONTPED) return current;
     for (qsizetype i = 0; i < agreed.size(); ++i) {
         if (!order.asLoaded) agreed[i] = qMax(agreed[i], order.campDATAPED);
         if (order.asLoaded && order.campDBASFATPED > base) agreed[i] = qMax(agreed[i], current.value(i));

@@ -1497,10 +1497,11 @@ TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
 }
 
 // 300.00 and 700.00 were agreed on. Of typed days the first has passed when the note is replaced; others
-// follow the new one, also if the first was over before the cancelled note left.
+// follow the new one, also if the first was over before the cancelled note left. A wedding's rest is due on its
+// day, when the note leaves and is replaced.
 TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
-    const auto copyAt = [&](const QDate& day, const QStringList& typedDays) {
+    const auto copyAt = [&](const QDate& issue, const QDate& day, const QStringList& typedDays) {
         TmanFATURPED order = serviceOrder(1000);
         order.campCODTCPPED = "2X";
         user.inForm("TFRMPEDFATURAMENTO", [&] {
@@ -1513,19 +1514,21 @@ TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
             user.press("BTNOK");
         });
         order = saved(order);
-        if (typedDays.isEmpty()) znGERAL.DATADIA = znGERAL.DATADIA.addDays(35);
-        order = issued(order, 1 + int(typedDays.size()));
+        znGERAL.DATADIA = issue;
+        order = issued(order, order.campNUMEROPED);
         ASSERT_TRUE(cancelIssuedOrder(order));
         znGERAL.DATADIA = day;
         user.answer("Confirma Duplicação", "Sim");
         user.inForm("TFRMPEDFATURAMENTO", [&] { user.press("BTNOK"); });
         EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
     };
-    copyAt(QDate(2026, 3, 9), {"06032026", "20052026"});
-    copyAt(QDate(2026, 6, 10), {});
+    copyAt(znGERAL.DATADIA, QDate(2026, 3, 9), {"06032026", "20052026"});
+    copyAt(QDate(2026, 4, 13), QDate(2026, 6, 10), {});
+    copyAt(QDate(2026, 8, 20), QDate(2026, 8, 20), {"10062026", "20082026"});
     EXPECT_EQ(rows("FATURPAR", "NUMPEDPAR VECTOPAR VALTOTPAR"),
               "1|06/03/2026|300;1|20/05/2026|700;2|09/03/2026|300;2|20/05/2026|700;"
-              "3|13/04/2026|300;3|08/05/2026|700;4|10/07/2026|300;4|09/08/2026|700");
+              "3|13/04/2026|300;3|08/05/2026|700;4|10/07/2026|300;4|09/08/2026|700;"
+              "5|20/08/2026|300;5|20/08/2026|700;6|20/08/2026|300;6|20/08/2026|700");
 }
 
 }  // namespace
