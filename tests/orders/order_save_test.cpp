@@ -376,6 +376,17 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = situation;
         EXPECT_EQ(saved(order).VALIPIPED, 0);
     }
+    // Nor factories for what has a rate of 0. The rest has a code of its own there, which is easily forgotten.
+    addCfop("5.101", {{"CSTIPIFIS", "51"}});
+    addCfop("5.101I", {{"CSTIPIFIS", "50"}});
+    for (const int rate : {0, 10}) {
+        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", rate}});
+        Order order = goodsOrder();
+        order.campCODFISPED1 = "5.101";
+        order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "51";
+        if (rate != 0) user.answer("INFORME NO PRODUTO O CFOP 5.101I");
+        saved(order);
+    }
 }
 
 TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {

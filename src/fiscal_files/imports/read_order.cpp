@@ -29,6 +29,7 @@
 #include "orders/saving/order_save.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
+#include "orders/saving/sold_goods.h"
 #include "orders/saving/stock_check.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
@@ -64,34 +65,7 @@ void checkCfop(Order& order, QStringList& faults) {
         faults << "NATUREZA DA OPERAÇÃO NÃO INFORMADA NO CÓDIGO FISCAL " + cfop + " (REG.30)";
 }
 
-// The file has no place for the letter of a CFOP. Where it only tells what owes IPI from what has it at zero,
-// the product's rate tells it, too. Other goods may have one that makes no difference but at home. For the
-// current customer, whose relief from the IPI has a code of its own.
-QString cfopForIpiOf(const QString& product, const QString& cfop) {
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const QString owed = "50", atZero = "51", plain = cfop.left(5),
-                  atHome = LEITURA_CFOPdaINSTALACAO(KCODFISPEDD).left(5);
-    const bool owes = IDENTIFICA_ALIQUOTAdoIPI(product) != 0;
-    if (!record->seek(cfop) || record->text("CSTIPIFIS") != (owes ? atZero : owed) ||
-        ABREFLAG(flg15PCLIISEIPI) == "S")
-        return cfop;
-    QStringList letters, fitting;
-    for (bool found = record->seekPrefix(plain); found && record->text("CODIGOFIS").startsWith(plain);
-         found = record->next())
-        if (record->text("CSTIPIFIS") == (owes ? owed : atZero)) letters << record->text("CODIGOFIS").mid(5);
-    const auto otherTaxes = [&](const QString& code) {
-        return record->seek(code) ? record->text("CSTICMFIS") + record->text("CSTPISFIS") : QString();
-    };
-    for (const QString& letter : std::as_const(letters)) {
-        const QString there = otherTaxes(atHome + letter);
-        if (otherTaxes(plain + letter) == otherTaxes(cfop) &&
-            (there.isEmpty() || there == otherTaxes(atHome + cfop.mid(5))))
-            fitting << plain + letter;
-    }
-    return fitting.size() == 1 ? fitting.first() : cfop;
-}
-
-// For the current customer.
+// The file has no place for the letter of a CFOP. For the current customer.
 void takeCfops(Order& order) {
     const QString usual =
         order.campCODFISPED1.isEmpty() ? IDENTIFICACAOdoCFOPdoCLIENTE({}) : order.campCODFISPED1;

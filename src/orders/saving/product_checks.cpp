@@ -156,6 +156,14 @@ bool lacksReduction(const Line& line, const Line& returned, const TmanFATURPED& 
            ESTOQRED.table.number("PERICMCRED") == 0;
 }
 
+// Of goods that owe IPI under the code of those that have it at zero. Empty for others.
+QString forgottenCodeWithIpi(const Line& line, const Line& returned, const TmanFATURPED& order) {
+    if (line.PEM_CSTIPIPEM != "51" || order.campREGITRIPED != "3" || !returned.PEM_CODMATPEM.isEmpty())
+        return {};
+    const QString fitting = cfopForIpiOf(line.PEM_CODMATPEM, line.PEM_CODFISPEM);
+    return fitting == line.PEM_CODFISPEM ? QString() : fitting;
+}
+
 // Nor with the tax that a company of the Simples owes for its customer. Of the current product.
 bool lacksSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
@@ -191,6 +199,10 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: O ICMS SAIRÁ SEM A REDUÇÃO. INFORME O % E GRAVE O PEDIDO NOVAMENTE."
             "\r\nSe não há redução para o estado do cliente, informe no produto um CFOP sem ela.";
+    if (const QString cfop = forgottenCodeWithIpi(line, returned, order); !cfop.isEmpty())
+        result.warning = "CST DO IPI INDICA ALÍQUOTA ZERO, MAS O PRODUTO TEM UMA ALÍQUOTA." + product +
+                         " - CFOP: " + line.PEM_CODFISPEM +
+                         "\r\nATENÇÃO: O IPI NÃO SERÁ COBRADO. INFORME NO PRODUTO O CFOP " + cfop + ".";
     if (lacksSubstitution(line, returned, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +

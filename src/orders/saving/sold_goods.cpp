@@ -1,10 +1,12 @@
 #include "orders/saving/sold_goods.h"
 
+#include "billing_tables/default_cfops.h"
 #include "framework/codes/fiscal/tax_situations.h"
 #include "framework/tables/records.h"
 #include "orders/calculation/order_values.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/waiting_orders.h"
+#include "parties/customers.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 #include "products/fiscal/cfop_destination.h"
@@ -91,6 +93,30 @@ bool owesIpi(const QString& cfop) {
 bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop) {
     const std::optional<KindOfGoods> goods = goodsOf(cfop);
     return goods && isMade(*goods) && owesIpi(cfop) && IDENTIFICA_ALIQUOTAdoIPI(line.PEM_CODMATPEM) == 0;
+}
+
+QString cfopForIpiOf(const QString& product, const QString& cfop) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const QString owed = "50", atZero = "51", plain = cfop.left(5),
+                  atHome = LEITURA_CFOPdaINSTALACAO(KCODFISPEDD).left(5);
+    const bool owes = IDENTIFICA_ALIQUOTAdoIPI(product) != 0;
+    if (!record->seek(cfop) || record->text("CSTIPIFIS") != (owes ? atZero : owed) ||
+        ABREFLAG(flg15PCLIISEIPI) == "S")
+        return cfop;
+    QStringList letters, fitting;
+    for (bool found = record->seekPrefix(plain); found && record->text("CODIGOFIS").startsWith(plain);
+         found = record->next())
+        if (record->text("CSTIPIFIS") == (owes ? owed : atZero)) letters << record->text("CODIGOFIS").mid(5);
+    const auto otherTaxes = [&](const QString& code) {
+        return record->seek(code) ? record->text("CSTICMFIS") + record->text("CSTPISFIS") : QString();
+    };
+    for (const QString& letter : std::as_const(letters)) {
+        const QString there = otherTaxes(atHome + letter);
+        if (otherTaxes(plain + letter) == otherTaxes(cfop) &&
+            (there.isEmpty() || there == otherTaxes(atHome + cfop.mid(5))))
+            fitting << plain + letter;
+    }
+    return fitting.size() == 1 ? fitting.first() : cfop;
 }
 
 KindOfGoods withoutSubstitution(KindOfGoods goods) {

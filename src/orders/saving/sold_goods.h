@@ -32,6 +32,10 @@ bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state);
 bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop);
 // Nor what has no rate of IPI under a code for what the company makes, if that owes it.
 bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop);
+// Where the letter of a CFOP only tells what owes IPI from what has it at zero, the product's rate tells it,
+// too. Other goods may have one that makes no difference but at home. For the current customer, whose relief
+// from the IPI has a code of its own.
+QString cfopForIpiOf(const QString& product, const QString& cfop);
 
 // What goods are for a customer there. Of what has a margin in his state the company withholds the ICMS, if
 // it does so for him at all. At home, goods that are always under substitution have codes of their own.
