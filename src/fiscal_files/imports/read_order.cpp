@@ -106,7 +106,10 @@ void REG36_CONSISTE(const Order& order, Line& line, QStringList& faults, QString
         faults << "PRODUTO " + code + " ESTÁ BLOQUEADO PARA FATURAMENTO (REG.36)";
     if (!exists || (line.PEM_CUSDIGPEM != 0 && !isPricedForCustomer(order.campCODCLIPED))) return;
     const double proposed = FLOAT_ROUND(proposedPriceOfItem(order, {}, {}).value, 4);  // as it is typed
-    if (line.PEM_CUSDIGPEM == 0) line.PEM_CUSDIGPEM = proposed;
+    if (line.PEM_CUSDIGPEM == 0) {
+        line.PEM_CUSDIGPEM = proposed;
+        line.PEM_INFORMADOS = proposersOfProduct(order);
+    }
     if (line.PEM_CUSDIGPEM == 0)
         faults << "VALOR UNITÁRIO DO PRODUTO " + code + " NÃO FOI INFORMADO (REG.36)";
     // His own price is for nobody else, while one of the file holds for whoever pays.

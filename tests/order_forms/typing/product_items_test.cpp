@@ -136,6 +136,19 @@ TEST_F(ProductItems, WhoRepeatsAnOrderReadsWhichPricesHaveRisenSince) {
     EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
 }
 
+TEST_F(ProductItems, WhoRepeatsAnOrderOfAFileWithoutPricesReadsThemToo) {
+    OrderOfFile file{"A"};
+    FATURPED_PREPVAR(file.order, fmINCLUSAO);
+    file.order.campNUMEROPED = 1;
+    file.take({lineWith({{1, "30A"}, {38, "1X"}, {93, "C1"}})});
+    for (const auto& [product, cents] : {std::pair{"A7", ""}, {"Z1", "000000009000"}})
+        file.take({lineWith({{1, "36A"}, {32, "000010"}, {38, cents}, {110, product}})});
+    EXPECT_EQ(recordOrderOfFile(file), QStringList());
+    for (const char* product : {"A7", "Z1"}) change("ESTOQMAT", {product}, {{"PRECOVEN", 105}});
+    user.answer("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.", "Sim");
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, 1) && OrderEntry().FATURPED_DUPLICACAO(0));
+}
+
 TEST_F(ProductItems, WhoRepeatsWhatWasOnceQuotedReadsThemToo) {
     addQuote("5.102", {{"A7", ""}});
     deliverQuoted("C1", "A7||10||");
