@@ -225,6 +225,11 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     // It may have been typed before its note was named, or for another one.
     const QString ofNote = cfopOfReturn(main, correction.note),
                   ofFormerNote = cfopOfReturn(former, correction.former);
+    // What was typed for a copied sale is no return, and is there again when the copy is a sale.
+    if (by == kTyped && (line.PEM_CFODIGPEM.own < "5") != (main < "5")) {
+        if (!ofNote.isEmpty()) line.PEM_CODFISPEM = ofNote;
+        return;
+    }
     if (!correction.note || ofNote == ofFormerNote ||
         (ofFormerNote.isEmpty() ? by == kTyped : typed != ofFormerNote))
         return;

@@ -2367,6 +2367,38 @@ TEST_F(CorrectedOrder, EachProductOfACopiedSaleComesBackUnderTheReturnOfItsOwnCf
     }
 }
 
+// A part of the load was refused: the order had 2.202 as its main CFOP, and the product 2.204.
+TEST_F(CorrectedOrder, WhatAFreeTradeZoneHasBoughtComesBackAsSuchWithACopyOfTheSale) {
+    for (const char* code : {"6.109", "6.110"}) addCfop(code);
+    for (const char* code : {"2.202", "2.203", "2.204"}) addReturnCfop(code, {{"MATBASFFIS", "-"}});
+    company.add("LIVROEST", {{"ESTADO", "AM"}, {"ALIQICM", 7}});
+    company.add("CONTACLI", {{"CODIGOCLI", "C3"},
+                             {"SITUATICLI", "A"},
+                             {"CIDADECLI", "MANAUS"},
+                             {"ESTADOCLI", "AM"},
+                             {"INSCRCLI", "1"},
+                             {"CODFISCLI", "6.109"}});
+    TmanFATURPED sale = goodsOrder({{"A7", 1}, {"M3", 5}});
+    sale.campCODCLIPED = "C3";
+    sale.campCODFISPED1 = "6.109";
+    sale.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "6.110";
+    issued(saved(sale), 1);
+    user.answer("Pedido selecionado", "Sim");
+    ASSERT_TRUE(OrderEntry().FATURPED_DUPLICACAO(0));
+    EXPECT_TRUE(alter(2, kHeader, [&] {
+        user.type("TXTCODFISPED1", "2202");
+        user.showTab("Finalidade");
+        user.choose("RADFINANFEPED", "4 - NFe de Devolução");
+        user.type("TXTNFREFEPED", "1");
+        user.type("TXTDTREFEPED", "05032026");
+        removeItem("A7");
+        typeItems("M3||2||");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(2).campCODFISPED1, "2.204");
+    EXPECT_TRUE(rows("FATURPEM", "CODFISPEM QTDITEPEM").endsWith(";2.204|2"));
+}
+
 // A bookshop mostly sells books, and types the note of a book and a bag last.
 TEST_F(CorrectedOrder, AReturnTakesItsLettersFromTheNoteAlone) {
     for (const char* code : {"5.102E", "6.102E"}) addCfop(code);
