@@ -137,9 +137,12 @@ TEST_F(CompanySettings, ValuesThatWereNeverSetAreKeptAsWhatTheyStandFor) {
         EXPECT_EQ(user.text("TXTNUMLOCEMP"), "1") << "also of documents that it doesn't issue yet";
         user.press("BTNOK");
     });
-    EXPECT_EQ(read("PERPRESUM") + read("TIPOEMPIPI") + read("TIPOEMPSIM") + read("TEMSUBTRI"), "TMNS");
+    EXPECT_EQ(read("PERPRESUM") + read("TIPOEMPIPI") + read("TIPOEMPSIM") + read("TEMSUBTRI"), "TMMS");
     EXPECT_EQ(read("FLAG_EMP")[8], 'P') << "the DANFE lies across";
     EXPECT_EQ(read("NUMLOCEMP"), "0");
+    installation.change("EMPREINS", {{"TIPOEMPICM", "N"}, {"TIPOEMPIPI", ""}, {"TIPOEMPSER", "1"}});
+    inForm([&] { user.press("BTNOK"); });
+    EXPECT_EQ(read("TIPOEMPIPI"), "N") << "who sells no goods has none";
 }
 
 TEST_F(CompanySettings, WhatIsNoLongerIssuedKeepsItsLastNumberAndAnOldSeriesHindersNothing) {

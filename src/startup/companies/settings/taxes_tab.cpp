@@ -11,9 +11,10 @@ struct TaxesTab : SettingsTab {
     RadioGroup& RADTIPOEMPIPI =
         choice("TIPOEMPIPI", "Empresa Contribuinte de IPI ? ", {"Não", "Mensal", "Decendial", "Quinzenal"},
                rulesOf(TznADM::ADM_TRTIPOEMPIPI, saiipiCODIGOZUNOtoNUMERICO, saiipiNUMERICOtoCODIGOZUNO, 4));
+    // Whose regime was never set is in the Simples for its notes and taxes.
     RadioGroup& RADTIPOEMPSIM =
         choice("TIPOEMPSIM", "Empresa no Simples Nacional ?", {"Não", "Micro", "Pequena"},
-               rulesOf(TznADM::ADM_TRTIPOEMPSIM, simnacCODIGOZUNOtoNUMERICO, simnacNUMERICOtoCODIGOZUNO, 3));
+               {.codes = {"N", "M", "P"}, .whenNotSet = "M"});
     RadioGroup& RADTIPOEMPSER =
         choice("TIPOEMPSER", "Empresa Prestadora de Serviços ?", {"Não", "Modelo 51", "Modelo 53"},
                rulesOf(TznADM::ADM_TRTIPOEMPSER, trgerCODIGOtoNUMERICO, trgerNUMERICOtoCODIGO, 3));
@@ -52,6 +53,12 @@ struct TaxesTab : SettingsTab {
                         RadioGroup::Across));
         page.add(yesNo(flg24CESTehOBRIG, "CHKCESTehOBRIG",
                        "Código Especificador da S.T. (CEST) é obrigatório para a empresa ?"));
+    }
+
+    // Who sells no goods has no IPI, also where that was never set.
+    void show() override {
+        if (RADTIPOEMPICM.index() == 0 && DMARQUIVOS.TBEMPREINS.isEmpty("TIPOEMPIPI"))
+            RADTIPOEMPIPI.setIndex(0);
     }
 
     Fault check() override {
