@@ -59,7 +59,7 @@ struct TFRMRELCOMPNF : Report {
             if (const int months = equipment.integer("PRZEMPEQU"))
                 oPRINT.COLUNA(2, QString(months == 1 ? "%1 mês" : "%1 meses").arg(months, 2));
         };
-        if (forEach(selected, print)) groups.end();
+        if (forEach(selected, print)) end(groups);
     }
 };
 

@@ -280,6 +280,7 @@ struct TFRMRELCLASABCFATURAMENTO : Report {
                 byMonth.add(row.months);
             }))
             return;
+        if (wasStopped()) return;
         byClass.end();
         printTotals(byMonth, byClass.total()[0]);
     }

@@ -121,7 +121,7 @@ struct TFRMRELFATUMUNIC : Report {
         });
         if (!isRead) return;
         if (!forEach(notes, [this](const Table& note) { printNote(note); })) return;
-        if (!wasStopped()) groups.end();
+        end(groups);
         printColumns(oPRINT.LINHA(2).COLUNA(29, "Total geral do período: "), kSumColumns, groups.total());
     }
 };

@@ -160,7 +160,7 @@ struct TFRMRELOPEINTERESTADUAIS : Report {
                                                       party.campCEPAFI.leftJustified(9) +
                                                       party.campCGCCPFAFI.leftJustified(14)));
             });
-        if (isRead && forEach(notes, [this](const Table& note) { printNote(note); })) groups.end();
+        if (isRead && forEach(notes, [this](const Table& note) { printNote(note); })) end(groups);
     }
 };
 

@@ -103,7 +103,7 @@ struct TFRMRELEXTRATODESERVICOS : ServicesOfAMonth {
                 isOfBilledCustomer())
                 chosen.add(services, services.rawText("CODCLICON") + company());
         });
-        if (forEach(chosen, [this](const Table&) { printService(); }) && !wasStopped()) groups.end();
+        if (forEach(chosen, [this](const Table&) { printService(); })) end(groups);
     }
 
     void sendMail() const {
