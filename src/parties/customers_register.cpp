@@ -63,7 +63,9 @@ void TFRMCONTACLIINCALT::followRegistration() {
     const auto isRegistered = [](const QString& text) {
         return TzncnpjieTRATA::IE_QUAL_CONTEUDO(text) == inscrestIE;
     };
-    if (formMode() != fmINCLUSAO && m_customer.ISCONTICMCLI != isRegistered(m_customer.END_INSCR))
+    // Who is copied may have been no taxpayer in spite of his registration; the copy gets one of its own.
+    const bool wasSaid = m_customer.ISCONTICMCLI ? formMode() != fmINCLUSAO : !isNew();
+    if (wasSaid && m_customer.ISCONTICMCLI != isRegistered(m_customer.END_INSCR))
         m_customer.KISCONTICMINFORMADO = true;
     auto& registration = *findChild<QLineEdit*>("TXTINSCRCLI");
     auto& isTaxpayer = *findChild<QCheckBox*>("CHKCONTICMCLI");

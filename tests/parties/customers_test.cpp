@@ -390,6 +390,28 @@ TEST_F(CustomersTest, CopyTakesTextsAndAddressesAlong) {
     }
 }
 
+TEST_F(CustomersTest, ACopyThatGetsARegistrationOfItsOwnIsATaxpayer) {
+    company.open();
+    ASSERT_TRUE(CONTACLI.seek({"C1"}));
+    TmanCONTACLI hospital;
+    hospital.PREPVAR(fmALTERACAO);
+    hospital.END_INSCR = "110042490114";
+    hospital.ISCONTICMCLI = false;
+    ASSERT_TRUE(hospital.MANUT_KMENS(fmALTERACAO, msgSEM_MENSAGEM)) << KMENS_GERAL.toStdString();
+    user.inForm("TFRMZNMANUT", [&] {
+        user.inForm("TFRMCONTACLIINCALT", [&] {
+            user.type("TXTCODIGOCLI", "C3");
+            user.type("TXTINSCRCLI", "149626224113");
+            user.press("BTNOK");
+        });
+        user.press("BTNMNUDUPLICA");
+        user.press("BTNSAIDA");
+    });
+    CONTACLI.MANUT();
+    ASSERT_TRUE(CONTACLI.seek({"C3"}));
+    EXPECT_EQ(ABREFLAG(flg16CONTICMCLI), "S");
+}
+
 TEST_F(CustomersTest, OneThatWasDeletedMeanwhileComesBackWhole) {
     company.open();
     const auto load = [](TmanCONTACLI& customer) {
