@@ -11,6 +11,6 @@
 // Under which they wait while a new customer is typed, whose code may still change, or be taken by another
 // station. No customer has it.
 QString codeForNewAgreements();
-// What the titles of windows call a customer: one who waits under such a code by the code that is typed for him.
+// What titles of windows call a customer: who waits under such a code has the one that is typed for him.
 QString customerInTitles(const QString& code);
 void setCustomerInTitles(const QString& waiting, const QString& typed);

@@ -376,7 +376,7 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = situation;
         EXPECT_EQ(saved(order).VALIPIPED, 0);
     }
-    // Nor factories for what has a rate of 0. The rest has a code of its own there, which is easily forgotten.
+    // Nor factories for what has a rate of 0. The rest has a code of its own there, easily forgotten.
     addCfop("5.101", {{"CSTIPIFIS", "51"}});
     addCfop("5.101I", {{"CSTIPIFIS", "50"}});
     for (const int rate : {0, 10}) {

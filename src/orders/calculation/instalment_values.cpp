@@ -151,7 +151,7 @@ static QList<QDate> agreedDays(const TmanFATURPED& order, const StoredOrder& for
     const QDate base = former.campDBASFATPED;
     QList<QDate> agreed, usual = CALCULA_VENCIMENTOS(terms, base, qMax(former.campDATAPED, base.addDays(-1)));
     for (const TKTBFATURA& instalment : former.KTBFATURA) agreed << instalment.PAR_VECTOPAR;
-    // Its issue has put off what was due before. Where all is due on that day, it may as well have been typed.
+    // Its issue has put off what was due before. Where all is due on that day, that may have been typed.
     for (QDate& day : usual) day = qMax(day, former.campDATCONTPED);
     const QList<QDate> current = CALCULA_VENCIMENTOS(
         terms, order.campDBASFATPED, order.asLoaded ? startOfFixedDays(order, terms) : QDate());

@@ -77,9 +77,9 @@ struct TFRMRESFATURAMENTO : Report {
                 if (CHKLISTACLI.isChecked())
                     printLine(followsMonth ? 2 : 1, day.toString("dd/MM/yyyy"), amountsOf(totals));
                 byMonth.add(amountsOf(totals));
-            }) ||
-            wasStopped())
+            }))
             return;
+        if (wasStopped()) return;
         byMonth.end();
         printLine(2, "Total Geral:", amountsOf(byMonth.total()));
         printLine(2, "Media Mensal", amountsOf(byMonth.total(), months));

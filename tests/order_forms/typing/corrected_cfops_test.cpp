@@ -562,8 +562,8 @@ TEST_F(CorrectedCfops, OfGoodsThatComeHomeAreAskedAboutAlsoWhereTheyAreSentByOrd
     EXPECT_TRUE(warningOfGoodsComingHome(order).contains("A7: DE 6.119 PARA 5.119"));
 }
 
-// Fertiliser owes a part of the ICMS whoever buys it, and feed owes none for farmers. A hospital owes none for
-// anything, and nothing tells one from the other.
+// Fertiliser owes a part of the ICMS whoever buys it, and feed owes none for farmers. A hospital owes none
+// for anything, and nothing tells one from the other.
 TEST_F(CorrectedCfops, ThatWereTypedForAProductAreNamedIfItOwesLessForTheNextCustomer) {
     for (const auto& [code, icms] : {std::pair{"5.102P", "040"}, {"5.102R", "020"}})
         addCfop(code, {{"CSTICMFIS", icms}});

@@ -1497,8 +1497,8 @@ TEST_F(StoredOrders, WhatARegisterProposedWhenTheOrderWasOpenedIsNotTyped) {
 }
 
 // 300.00 and 700.00 were agreed on. Of typed days the first has passed when the note is replaced; others
-// follow the new one, also if the first was over before the cancelled note left. A wedding's rest is due on its
-// day, when the note leaves and is replaced.
+// follow the new one, also if the first was over before the cancelled note left. A wedding's rest is due on
+// its day, when the note leaves and is replaced.
 TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
     change("FATURTCP", {"2X"}, {{"FLAG_TCP", "S"}});
     const auto copyAt = [&](const QDate& issue, const QDate& day, const QStringList& typedDays) {

@@ -54,8 +54,8 @@ class SettingsTab {
     RadioGroup& choice(TflgFLAGEMP flag, const char* name, const char* caption, const QStringList& items,
                        const SettingRules& rules, RadioGroup::Direction direction = RadioGroup::Down);
 
-    // So many buttons for the codes of a decoder. What was never set is shown as the decoder takes it everywhere
-    // else, or saving the form would change it.
+    // So many buttons for the codes of a decoder. What was never set is shown as the decoder takes it
+    // everywhere else, or saving the form would change it.
     template <class Direction>
     static SettingRules rulesOf(const CodeDecoder<Direction>& decoder, Direction toNumber, Direction toCode,
                                 int buttons) {
