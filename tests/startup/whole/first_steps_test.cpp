@@ -20,6 +20,19 @@ struct FirstSteps : NewOffice {
         });
         return entries + Entries{{"tab", "Fiscal"}, {"RADTIPOEMPSIM", "Micro"}};
     }
+    // With the registers of the first one, whose numbers and receivables the test notes leave alone.
+    void beginTestCompany() {
+        inList("emp_zunoempr", "TFRMZUNOEMPRMANUT", [&] {
+            fillIn("TFRMZUNOEMPRINCALT", {{"TXTEMPNOME", "TESTES"},
+                                          {"TXTEMPDIRETOR", "TESTES"},
+                                          {"TXTEMPMODELO", KDIR_PRIMEIRA_EMPRESA}});
+            user.answer("ELIMINAR todos os dados existentes", "Sim");
+            user.answer("EMPRESA CRIADA COM SUCESSO");
+            fillIn("TFRMINSdaEMPRESA", {{"tab", "NF-eletrônica"}, {"RADNFEmAMBIENTE", "Homologação"}});
+            fillIn("TFRMINSdoMODULO");
+            user.press("BTNNOVO");
+        });
+    }
 };
 
 TEST_F(FirstSteps, EndInAnAuthorisedNote) {
@@ -64,6 +77,7 @@ TEST_F(FirstSteps, EndInAnAuthorisedNote) {
                                       {"TXTCSOSNFIS", "102"}});
         user.press("BTNALTERA");
     });
+    beginTestCompany();
     inList("ped_faturped", "TFRMFATURPEDMANUT", [&] {
         user.inForm("TFRMZNOPCAOcomTREE", [&] { user.key(Qt::Key_Return); });
         user.inForm("TFRMPEDINCALTPRODUTOS", [&] {
@@ -91,6 +105,7 @@ TEST_F(FirstSteps, EndInAnAuthorisedNote) {
     report("ped_retornoXMLprodutoSEFAZ");
     EXPECT_EQ(authority->authorised().size(), 1);
     EXPECT_EQ(rows("FATURPED.DBF", "SITUAPED NUMNFPED VALCONTPED"), "S|1|30");
+    EXPECT_EQ(rows("C:\\ZUNO\\" + KDIR_PRIMEIRA_EMPRESA + "\\FATURPED.DBF", "NUMEROPED"), "");
 }
 
 // Nothing has to be installed for it.
