@@ -53,6 +53,7 @@ class OrderForm : public OrderDataForm {
     TypedCfop m_typedMain =
         typedMain(typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1), m_order.KTBPEDPRODUTOS);
     bool m_hasTypedMain = false;  // in this window
+    StoredOrder m_asOpened;
 
   private:
     bool PED_CODCLINALINHA();
@@ -68,7 +69,6 @@ class OrderForm : public OrderDataForm {
     const ItemKind m_kind;
     TKTBPEMSERePRO StoredOrder::*const m_items =
         m_kind == ItemKind::Products ? &StoredOrder::KTBPEDPRODUTOS : &StoredOrder::KTBPEDSERVICOS;
-    StoredOrder m_asOpened;
     using TypedOrder = std::shared_ptr<TmanFATURPED>;
     TypedOrder m_withTypedItems =
         std::make_shared<TmanFATURPED>(m_order);  // as it was when they were left last

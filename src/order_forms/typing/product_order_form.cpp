@@ -518,7 +518,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         const bool isOther = m_order.campCODFISPED1 != proposed;
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) {
-            tellAfterwards(remarkOnTypedCfops(m_order, withTypedItems()));
+            tellAfterwards(remarkOnTypedCfops(m_order, m_asOpened));
             return true;
         }
         if (isOther) {

@@ -634,18 +634,19 @@ QString warningOfGoodsComingHome(TmanFATURPED& order) {
 
 // Whether the next customer's own code is also for goods that have a letter or were withheld earlier, nothing
 // tells, nor whether another main one is for what the company withholds.
-QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& typed) {
+QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& opened) {
     QStringList changed;
-    const bool isForAnother = order.campCODCLIPED != typed.campCODCLIPED;
-    const auto mayOweMore = [&](const QString& own, const QString& now) {
-        const bool isSpecial = own.size() > 5 || isForWithheldGoods(own);
-        return isForAnother ? isSpecial && owesLess(now, own) : withholds(own) && !withholds(now);
+    const auto mayOweMore = [&](const TypedCfop& typed, const QString& now) {
+        const QString& own = typed.own;
+        const bool isSpecial = !now.endsWith(own.mid(5)) || isForWithheldGoods(own);
+        return typed.customer != order.campCODCLIPED ? isSpecial && owesLess(now, own)
+                                                     : withholds(own) && !withholds(now);
     };
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const auto* before = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(typed.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
+        const auto* before = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(opened.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         const QString &own = line.PEM_CFODIGPEM.own, &now = order.cfopOf(line);
-        if (before && typed.cfopOf(*before) != now && own.left(1) == now.left(1) && isSaleOfBuyer(own) &&
-            isSaleOfBuyer(now) && mayOweMore(own, now))
+        if ((!before || opened.cfopOf(*before) != now) && own.left(1) == now.left(1) && isSaleOfBuyer(own) &&
+            isSaleOfBuyer(now) && mayOweMore(line.PEM_CFODIGPEM, now))
             changed << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, now);
     }
     return changed.isEmpty()

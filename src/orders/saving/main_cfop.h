@@ -89,8 +89,8 @@ QString warningOfMissingSubstitution(const StoredOrder& order);
 // one doesn't tell whether an earlier seller has withheld their ICMS. A new order is asked once.
 QString warningOfGoodsComingHome(TmanFATURPED& order);
 // Names products whose typed code is for special goods, and that owe less under the one that they have for
-// this customer, or beside this main CFOP. `typed` is the order as it was typed.
-QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& typed);
+// this customer, or beside this main CFOP. `opened` is the order before anything was typed now.
+QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& opened);
 // What was sold goes along when the main CFOP is typed for the return of the customer's own goods.
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order);
 

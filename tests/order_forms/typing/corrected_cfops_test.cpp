@@ -568,11 +568,13 @@ TEST_F(CorrectedCfops, ThatWereTypedForAProductAreNamedIfItOwesLessForTheNextCus
     for (const auto& [code, icms] : {std::pair{"5.102P", "040"}, {"5.102R", "020"}})
         addCfop(code, {{"CSTICMFIS", icms}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.102P"}});
-    const TmanFATURPED typed = typedOrder("SP", "5.102 5.102R");
-    TmanFATURPED order = typed;
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102R");
+    const StoredOrder opened = order;
     correct(order, {"C1", "5.102P"}, false);
-    EXPECT_TRUE(remarkOnTypedCfops(order, typed).contains(":\r\nM3: DE 5.102R PARA 5.102P\r\n"));
-    const TmanFATURPED wrong = order;
+    for (const StoredOrder& former : {opened, StoredOrder()})  // a new one had no products
+        EXPECT_TRUE(remarkOnTypedCfops(order, former).contains(":\r\nM3: DE 5.102R PARA 5.102P\r\n"));
+    const StoredOrder wrong = order;
+    EXPECT_EQ(remarkOnTypedCfops(order, wrong), "");
     correct(order, {"SP", "5.102"}, false);
     EXPECT_EQ(remarkOnTypedCfops(order, wrong), "");
 }

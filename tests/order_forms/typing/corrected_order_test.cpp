@@ -363,6 +363,27 @@ TEST_F(CorrectedOrder, GoodsAreSoldLikeAnyOthersOnceTheirStateHasGivenUpTheSubst
     }
 }
 
+// Taxed goods pass to who is exempt, and are named though something was added for him.
+TEST_F(CorrectedOrder, TypedCfopsThatOweLessForTheNextCustomerAreNamedAlsoWhenGoodsAreAdded) {
+    addCfop("5.102P", {{"CSTICMFIS", "040"}});
+    addCfop("5.102R");
+    company.add("ESTOQTRI", {{"CODIGOTRI", "040"}});
+    change("CONTACLI", {"C2"}, {{"CODFISCLI", "5.102P"}, {"ESTADOCLI", "SP"}, {"CIDADECLI", "SÃO PAULO"}});
+    withItems([&] {
+        keys("A7||10||M3||1||");
+        user.type("TXTCODMATPEM", "M3");
+        user.type("TXTCODFISPEM", "5.102R");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        typeItems("Z1||1||");
+        user.answer("M3: DE 5.102R PARA 5.102P");
+        user.press("BTNOK");
+    }));
+    confirm();  // without a word
+}
+
 // A greengrocer sells mostly fruit, and a restaurant that buys cut vegetables has 5.102 as its own. Orders
 // with nothing else were refused once they were another one's: no product had the main CFOP.
 TEST_F(CorrectedOrder, TaxedGoodsStayTaxedAlsoWhereAllOfTheOrderAre) {
