@@ -424,11 +424,9 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const bool isOfHim = !passing.isForAnother, isSameWay = (passing.own < "5") == (main < "5");
     if (isUnderFormer && staysUnderMain(passing)) {
         if (!next.isEmpty()) next = main;
-    } else if (isOfHim && (main == typed.main || (formerMain.isEmpty() && isSameWay)) &&
-               !isWithoutMargin(line, passing.own)) {
-        // What was lent may have been sold since, and none of those that it was sold with may be left.
-        if (main == typed.main || typed.other.isEmpty()) next = passing.own;
-    } else {
+    } else if (isOfHim && main == typed.main && !isWithoutMargin(line, passing.own)) {
+        next = passing.own;
+    } else if (!isOfHim || !formerMain.isEmpty() || !isSameWay) {  // else it keeps what it has
         // It went with the one under which it was typed, also where that was one of gifts since.
         const bool hadAnother = wentWithMain && noted.main != formerMain;
         const QString& former = hadAnother || formerMain.isEmpty() ? formerMain : typed.main;

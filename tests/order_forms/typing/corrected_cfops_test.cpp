@@ -1058,6 +1058,13 @@ TEST_F(CorrectedCfops, OfWhatWasLentAndIsSoldNowStayWhenTheLastProductUnderTheMa
     order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
     correct(order, {"SP", "5.102I"});
     EXPECT_EQ(order.KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.102I");
+    // Nor is what was sold, and is lent now, sold again.
+    order = typedOrder("SP", "5.102 5.102I");
+    correct(order, {"SP", "5.908"});
+    ASSERT_EQ(cfopsOf(order), "5.908 5.908I");
+    order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    correct(order, {"SP", "5.908I"});
+    EXPECT_EQ(order.KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.908I");
 }
 
 }  // namespace
