@@ -159,7 +159,7 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
     for (bool found = mayTellIt && record->seekPrefix(code); found; found = record->next()) {
         const QString variant = record->text("CODIGOFIS");
         if (!variant.startsWith(code)) break;
-        if (origin() == usual && tells(variant)) return variant;
+        if ((usual.isEmpty() || origin() == usual) && tells(variant)) return variant;
     }
     return {};
 }

@@ -1067,4 +1067,16 @@ TEST_F(CorrectedCfops, OfWhatWasLentAndIsSoldNowStayWhenTheLastProductUnderTheMa
     EXPECT_EQ(order.KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.908I");
 }
 
+// Flasks that were bought with substitution, in the van of a roaster. All that he makes has a letter.
+TEST_F(CorrectedCfops, OfTheVanKeepWhatWasWithheldEarlierWhereThePlainCodeIsNotInUse) {
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.101R"));
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    for (const auto& [code, icms] :
+         {std::pair{"5.101R", "020"}, {"5.103", ""}, {"5.103R", "020"}, {"5.104", "000"}, {"5.104A", "060"}})
+        addCfop(code, {{"CSTICMFIS", icms}});
+    TmanFATURPED order = typedOrder("SP", "5.101R 5.102 5.405");
+    correct(order, {"SP", "5.103R"});
+    EXPECT_EQ(cfopsOf(order), "5.103R 5.104 5.104A");
+}
+
 }  // namespace
