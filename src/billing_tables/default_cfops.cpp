@@ -98,9 +98,12 @@ QString cfopOfGoods(const QString& main, KindOfGoods goods) {
     const bool isOfItself = operation == main.mid(1, 4) && RECUPERA_TIPO_OPERACAO(main) == "V" &&
                             !IDENTIFICAseCFOPdeVENDAsemREMESSA(main);
     if (isOfItself) return atHome(main, usual);
-    // Where the others owe no ICMS, as what is to be exported, it would be the only one that does.
-    const bool isSale = (takesSaleBack(main) || !isFree(main)) &&
-                        CST_ICMS_TIPOdaTRIBUTACAO(icmsSituationOf(main)) == "Tributado";
+    // Where the others owe no ICMS, as what is to be exported, it would be the only one that does. An earlier
+    // seller has paid it also for a free trade zone at home.
+    const bool isPaidHere = goods == KindOfGoods::WithheldHere && destinationOfCfop(main) == "1" &&
+                            QStringList{kSaleToZones, reverseOf(kSaleToZones)}.contains(operation),
+               isSale = (takesSaleBack(main) || !isFree(main)) &&
+                        (isPaidHere || CST_ICMS_TIPOdaTRIBUTACAO(icmsSituationOf(main)) == "Tributado");
     for (const QString& code : {codeOf(operation, goods), isSale ? usual : plain})
         if (code == usual || (!code.isEmpty() && !icmsSituationOf(main.left(1) + code).isEmpty()))
             return atHome(main, code);

@@ -1079,4 +1079,19 @@ TEST_F(CorrectedCfops, OfTheVanKeepWhatWasWithheldEarlierWhereThePlainCodeIsNotI
     EXPECT_EQ(cfopsOf(order), "5.103R 5.104 5.104A");
 }
 
+// A fridge passed to the free trade zone of the company's own state with a discount for an ICMS that nobody
+// owes on it.
+TEST_F(CorrectedCfops, OfAZoneAtHomeKeepTheSubstitutionOfAnEarlierSeller) {
+    addCfop("5.110", {{"CSTICMFIS", "040"}});
+    addCfop("1.204", {{"OPERAFIS", "D"}, {"MATBASFFIS", "-"}, {"CSTICMFIS", "040"}});
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.110"}});
+    TmanFATURPED order = typedOrder("SP", "5.102 5.405");
+    correct(order, {"C1", "5.110"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.110 5.405");
+    order = typedOrder("C1", "5.110 5.405");
+    correct(order, {"C1", "1.204"});
+    EXPECT_EQ(cfopsOf(order), "1.204 1.411");
+}
+
 }  // namespace
