@@ -316,7 +316,7 @@ std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
     const auto kind = goodsUnder(own, told), next = goodsOf(main);
     // Who has a letter for withheld gifts gives others away without it.
-    if (!kind && next && !variantFor(own, KindOfGoods::WithheldHere, {}).isEmpty())
+    if (!kind && next && !isUsualSale(own) && !variantFor(own, KindOfGoods::WithheldHere, {}).isEmpty())
         return withoutSubstitution(*next);
     const bool isWithheldHere =
         kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);

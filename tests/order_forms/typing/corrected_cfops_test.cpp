@@ -1094,4 +1094,13 @@ TEST_F(CorrectedCfops, OfAZoneAtHomeKeepTheSubstitutionOfAnEarlierSeller) {
     EXPECT_EQ(cfopsOf(order), "1.204 1.411");
 }
 
+TEST_F(CorrectedCfops, OfWhatTheFactoryHasSentComeBackAsBoughtBesideOwnMake) {
+    for (const char* code : {"5.120", "1.201", "1.202"})
+        if (!LIVROFIS.seek({code})) addCfop(code);
+    addCfop("5.120A", {{"CSTICMFIS", "060"}});
+    TmanFATURPED order = typedOrder("SP", "5.101 5.120");
+    correct(order, {"SP", "1.201"});
+    EXPECT_EQ(cfopsOf(order), "1.201 1.202");
+}
+
 }  // namespace
