@@ -592,7 +592,8 @@ static QString doubtfulCodeBefore(const TTKTBPEMSERePRO& line, const TypedCfop& 
     const TypedCfop today = mainOf(line.PEM_CFODIGPEM);
     const QString before = mainOf(former).main;
     const bool isTyped = today.main == now && !isForAnother(today),
-               tellsNothing = (before >= "6" || isExempt(before)) && !codeOfWithheldGoods(before).isEmpty(),
+               wasExempt = isExempt(before) && !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(before),
+               tellsNothing = (before >= "6" || wasExempt) && !codeOfWithheldGoods(before).isEmpty(),
                isWithheldNoMore = line.PEM_CFODIGPEM.own.isEmpty() && before.startsWith('5') &&
                                   isForWithheldGoods(before) && !isForWithheldGoods(now);
     return (tellsNothing && !isTyped) || isWithheldNoMore ? before : QString();

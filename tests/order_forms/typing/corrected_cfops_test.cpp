@@ -579,6 +579,19 @@ TEST_F(CorrectedCfops, ThatWereTypedForAProductAreNamedIfItOwesLessForTheNextCus
     EXPECT_EQ(remarkOnTypedCfops(order, wrong), "");
 }
 
+// What is billed in advance owes no ICMS yet, whoever buys it.
+TEST_F(CorrectedCfops, OfGoodsThatWereBilledInAdvanceAreNotAskedAboutWhenTheyAreFetched) {
+    for (const char* code : {"5.922", "5.922A"}) addCfop(code, {{"OPERAFIS", "O"}, {"CSTICMFIS", "041"}});
+    addCfop("5.117");
+    addCfop("5.117A", {{"CSTICMFIS", "060"}});
+    change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
+    TmanFATURPED order = typedOrder("SP", "5.922 5.922A");
+    for (auto& line : order.KTBPEDPRODUTOS) line.PEM_CODCESTPEM = "0800500";
+    correct(order, {"SP", "5.117"});
+    EXPECT_EQ(cfopsOf(order), "5.117 5.117A");
+    EXPECT_EQ(warningOfGoodsComingHome(order), "");
+}
+
 // Without the first product, the gift's code became the main one, and the last one was given away, too.
 TEST_F(CorrectedCfops, OfWhatIsSoldBesideAGiftStayThoseOfASaleWhenThatBecomesTheMainOne) {
     TmanFATURPED order = typedOrder("SP", "5.102 5.910 5.405");
