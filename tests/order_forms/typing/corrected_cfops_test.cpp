@@ -579,6 +579,17 @@ TEST_F(CorrectedCfops, ThatWereTypedForAProductAreNamedIfItOwesLessForTheNextCus
     EXPECT_EQ(remarkOnTypedCfops(order, wrong), "");
 }
 
+// Who exports chips owes nothing for them, nor for anything else.
+TEST_F(CorrectedCfops, ThatKeepTheirLetterForTheNextCustomerAreNotNamed) {
+    for (const auto& [code, icms] : {std::pair{"5.102I", "100"}, {"5.502", "041"}, {"5.502I", "141"}})
+        addCfop(code, {{"CSTICMFIS", icms}});
+    TmanFATURPED order = typedOrder("SP", "5.102 5.102I");
+    const StoredOrder opened = order;
+    correct(order, {"C1", "5.502"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.502 5.502I");
+    EXPECT_EQ(remarkOnTypedCfops(order, opened), "");
+}
+
 // What is billed in advance owes no ICMS yet, whoever buys it.
 TEST_F(CorrectedCfops, OfGoodsThatWereBilledInAdvanceAreNotAskedAboutWhenTheyAreFetched) {
     for (const char* code : {"5.922", "5.922A"}) addCfop(code, {{"OPERAFIS", "O"}, {"CSTICMFIS", "041"}});
