@@ -381,10 +381,10 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
     addCfop("5.101I", {{"CSTIPIFIS", "50"}});
     for (const int rate : {0, 10}) {
         change("ESTOQCLF", {"01"}, {{"ALIIPICLF", rate}});
-        Order order = goodsOrder();
+        Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
         order.campCODFISPED1 = "5.101";
-        order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = "51";
-        if (rate != 0) user.answer("INFORME NO PRODUTO O CFOP 5.101I");
+        for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTIPIPEM = "51";
+        if (rate != 0) user.answer("INFORME NO PRODUTO O CFOP: A7 (5.101I), M3 (5.101I)");
         saved(order);
     }
 }

@@ -156,14 +156,6 @@ bool lacksReduction(const Line& line, const Line& returned, const TmanFATURPED& 
            ESTOQRED.table.number("PERICMCRED") == 0;
 }
 
-// Of goods that owe IPI under the code of those that have it at zero. Empty for others.
-QString forgottenCodeWithIpi(const Line& line, const Line& returned, const TmanFATURPED& order) {
-    if (line.PEM_CSTIPIPEM != "51" || order.campREGITRIPED != "3" || !returned.PEM_CODMATPEM.isEmpty())
-        return {};
-    const QString fitting = cfopForIpiOf(line.PEM_CODMATPEM, line.PEM_CODFISPEM);
-    return fitting == line.PEM_CODFISPEM ? QString() : fitting;
-}
-
 // Nor with the tax that a company of the Simples owes for its customer. Of the current product.
 bool lacksSubstitution(const Line& line, const Line& returned, const TmanFATURPED& order) {
     return order.campREGITRIPED == "1" && VERIFICAseCSOSN_COM_ST(line.PEM_CSOSNPEM) &&
@@ -199,10 +191,6 @@ void checkRates(const Line& line, const Line& returned, const TmanFATURPED& orde
             product + " - Classificação fiscal: " + line.PEM_CLASFISPEM +
             "\r\nATENÇÃO: O ICMS SAIRÁ SEM A REDUÇÃO. INFORME O % E GRAVE O PEDIDO NOVAMENTE."
             "\r\nSe não há redução para o estado do cliente, informe no produto um CFOP sem ela.";
-    if (const QString cfop = forgottenCodeWithIpi(line, returned, order); !cfop.isEmpty())
-        result.warning = "CST DO IPI INDICA ALÍQUOTA ZERO, MAS O PRODUTO TEM UMA ALÍQUOTA." + product +
-                         " - CFOP: " + line.PEM_CODFISPEM +
-                         "\r\nATENÇÃO: O IPI NÃO SERÁ COBRADO. INFORME NO PRODUTO O CFOP " + cfop + ".";
     if (lacksSubstitution(line, returned, order))
         result.warning =
             "CST DO ICMS INDICA CÁLCULO DE SUBSTITUIÇÃO TRIBUTÁRIA. NÃO FOI LOCALIZADO O IVA." + product +
@@ -320,6 +308,20 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
     return warnings;
 }
 
+// Goods that owe IPI have the code of those with a rate of 0, which is the usual one in some factories.
+QString warningOfForgottenIpi(const TmanFATURPED& order, const std::optional<ReferencedNote>& note) {
+    QStringList products;
+    for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
+        if (line.PEM_CSTIPIPEM != "51" || !lineOf(note, line.PEM_CODMATPEM).PEM_CODMATPEM.isEmpty()) continue;
+        const QString fitting = cfopForIpiOf(line.PEM_CODMATPEM, line.PEM_CODFISPEM);
+        if (fitting != line.PEM_CODFISPEM) products << line.PEM_CODMATPEM + " (" + fitting + ')';
+    }
+    if (order.campREGITRIPED != "3" || products.isEmpty()) return {};
+    return "O IPI NÃO SERÁ COBRADO: O CST INDICA ALÍQUOTA ZERO, MAS O PRODUTO TEM OUTRA.\r\n"
+           "INFORME NO PRODUTO O CFOP: " +
+           products.join(", ") + "\r\nSe ele não paga IPI, informe 99 como alíquota no cadastro do produto.";
+}
+
 QString valueLine(const QString& label, double value) {
     return "\r\n" + label + ": " + moneyInColumn(value);
 }
@@ -423,7 +425,7 @@ ProductCheck checkProducts(TmanFATURPED& order) {
         checkOperation(line, order, result.fault);
         checkRates(line, returned, order, result);
     }
-    QStringList warnings{result.warning};
+    QStringList warnings{result.warning, warningOfForgottenIpi(order, note)};
     if (becomesNfe(order)) warnings << warningsOfRefusals(order);
     if (note) warnings << warningOfReturnedNote(order, *note);
     result.warning = ARRAYtoSTRING(warnings, "\r\n\r\n");
