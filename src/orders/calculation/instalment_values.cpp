@@ -110,10 +110,11 @@ double grossValueOf(const QList<TKTBFATURA>& instalments) {
     return sumOf(instalments, &TKTBFATURA::PAR_VALTOTPAR);
 }
 
+// Nobody has typed the day of a single one.
 static bool isAsAgreed(const TmanFATURPED& order, const StoredOrder& former) {
     const int count = int(former.KTBFATURA.size());
     const double whole = chargedWhole(former, count);
-    return count != 0 && order.campCODTCPPED == former.campCODTCPPED &&
+    return count > 1 && order.campCODTCPPED == former.campCODTCPPED &&
            (whole == 0 || amountToSpread(order) == amountToSpread(former)) &&
            chargedWhole(order, count) == whole && grossValueOf(former.KTBFATURA) == amountToSpread(former);
 }

@@ -1529,6 +1529,16 @@ TEST_F(StoredOrders, ACopyOfACancelledOrderIsPaidAsThatOneWas) {
               "1|06/03/2026|300;1|20/05/2026|700;2|09/03/2026|300;2|20/05/2026|700;"
               "3|13/04/2026|300;3|08/05/2026|700;4|10/07/2026|300;4|09/08/2026|700;"
               "5|20/08/2026|300;5|20/08/2026|700;6|20/08/2026|300;6|20/08/2026|700");
+
+    // Nobody can have typed the day of a single one, which was over before the note left.
+    change("FATURTCP", {"1X"}, {{"FLAG_TCP", "S"}});
+    TmanFATURPED order = saved(serviceOrder(1000));
+    znGERAL.DATADIA = QDate(2026, 12, 1);
+    order = issued(order, order.campNUMEROPED);
+    ASSERT_TRUE(cancelIssuedOrder(order));
+    user.answer("Confirma Duplicação", "Sim");
+    EXPECT_TRUE(duplicate(order.campNUMEROPED, 0));
+    EXPECT_EQ(loaded(8).campVECTOPED, QDate(2026, 12, 31));
 }
 
 }  // namespace
