@@ -32,8 +32,8 @@ static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
     return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
 }
 
-static bool hasTypedCfop(const TTKTBPEMSERePRO& line) {
-    return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kTyped;
+static bool hasCfopBy(QChar proposer, const TTKTBPEMSERePRO& line) {
+    return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == proposer;
 }
 
 // Whether the current customer isn't the one for whom it was typed, or buys otherwise by now.
@@ -147,7 +147,7 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     // What is added next has it, too, and isn't exempt or imported as what has a letter, nor withheld.
     const auto isSpecial = [&main](const auto& product) {
         const auto& [cfop, typed] = std::tie(product.second->PEM_CODFISPEM, product.second->PEM_CFODIGPEM);
-        const bool isOwn = typed.main.isEmpty() ? hasTypedCfop(*product.second) : !typed.own.isEmpty();
+        const bool isOwn = typed.main.isEmpty() ? hasCfopBy(kTyped, *product.second) : !typed.own.isEmpty();
         return std::tuple(!isUsualSale(cfop), operationOf(cfop) != operationOf(main), isOwn,
                           cfop.size() > 5 || isForWithheldGoods(cfop), cfop.left(5) != main.left(5),
                           cfop.size());
@@ -644,8 +644,10 @@ QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& opened) 
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const auto* before = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(opened.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         const QString &own = line.PEM_CFODIGPEM.own, &now = order.cfopOf(line);
-        if ((!before || opened.cfopOf(*before) != now) && own.left(1) == now.left(1) && isSaleOfBuyer(own) &&
-            isSaleOfBuyer(now) && mayOweMore(line.PEM_CFODIGPEM, now))
+        // What comes from a quote had it there: each delivery would tell it again.
+        const bool isOther = before ? opened.cfopOf(*before) != now : !hasCfopBy(kOfQuote, line);
+        if (isOther && own.left(1) == now.left(1) && isSaleOfBuyer(own) && isSaleOfBuyer(now) &&
+            mayOweMore(line.PEM_CFODIGPEM, now))
             changed << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, now);
     }
     return changed.isEmpty()

@@ -381,7 +381,11 @@ TEST_F(CorrectedOrder, TypedCfopsThatOweLessForTheNextCustomerAreNamedAlsoWhenGo
         user.answer("M3: DE 5.102R PARA 5.102P");
         user.press("BTNOK");
     }));
-    confirm();  // without a word
+    // Without a word, as each delivery of a quote for somebody else.
+    confirm();
+    addQuote("5.102", {{"M3", "5.102R"}});
+    deliverQuoted("C2", "M3||1||");
+    EXPECT_EQ(loaded(2).campCODFISPED1, "5.102P");
 }
 
 // A greengrocer sells mostly fruit, and a restaurant that buys cut vegetables has 5.102 as its own. Orders
