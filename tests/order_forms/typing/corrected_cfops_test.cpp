@@ -1127,4 +1127,14 @@ TEST_F(CorrectedCfops, OfWhatTheFactoryHasSentComeBackAsBoughtBesideOwnMake) {
     EXPECT_EQ(cfopsOf(order), "1.201 1.202");
 }
 
+// All that a shop sold had codes of its own. A return was typed by mistake, and then not the usual sale.
+TEST_F(CorrectedCfops, OfASaleAreThereAgainAfterAReturnUnderWhicheverMainOne) {
+    TmanFATURPED order = typedOrder("SP", "5.102 5.405");
+    order.KTBPEDPRODUTOS.removeFirst();
+    correct(order, {"SP", "1.202"});
+    ASSERT_EQ(cfopsOf(order), "1.411");
+    correct(order, {"SP", "5.405"});
+    EXPECT_EQ(cfopsOf(order), "5.405");
+}
+
 }  // namespace
