@@ -420,8 +420,8 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
     const TypedCfop typed = line.PEM_CFODIGPEM;
     const QString &main = change.main, &formerMain = change.formerTyped.main;
     const Passing passing{line, typed, main};
-    // A sale may have become a return, and be one again.
-    const bool isOfHim = !passing.isForAnother, isSameWay = (next < "5") == (main < "5");
+    // A sale may have become a return, or one to another state, and be one at home again.
+    const bool isOfHim = !passing.isForAnother, isSameWay = next.left(1) == main.left(1);
     if (isUnderFormer && staysUnderMain(passing)) {
         if (!next.isEmpty()) next = main;
     } else if (isOfHim && main == typed.main && !isWithoutMargin(line, passing.own)) {

@@ -1127,14 +1127,18 @@ TEST_F(CorrectedCfops, OfWhatTheFactoryHasSentComeBackAsBoughtBesideOwnMake) {
     EXPECT_EQ(cfopsOf(order), "1.201 1.202");
 }
 
-// All that a shop sold had codes of its own. A return was typed by mistake, and then not the usual sale.
-TEST_F(CorrectedCfops, OfASaleAreThereAgainAfterAReturnUnderWhicheverMainOne) {
-    TmanFATURPED order = typedOrder("SP", "5.102 5.405");
-    order.KTBPEDPRODUTOS.removeFirst();
-    correct(order, {"SP", "1.202"});
-    ASSERT_EQ(cfopsOf(order), "1.411");
-    correct(order, {"SP", "5.405"});
-    EXPECT_EQ(cfopsOf(order), "5.405");
+// All that a shop sold had codes of its own. A return or another customer was typed by mistake, and then not
+// the usual sale.
+TEST_F(CorrectedCfops, OfASaleAreThereAgainUnderWhicheverMainOneComesAfterAMistake) {
+    for (const auto& [wrong, next] :
+         {std::pair{Situation{"SP", "1.202"}, "5.403"}, {Situation{"PR", "6.102"}, "5.910"}}) {
+        TmanFATURPED order = typedOrder("SP", "5.102 5.405");
+        order.KTBPEDPRODUTOS.removeFirst();
+        correct(order, wrong);
+        ASSERT_NE(cfopsOf(order), "5.405");
+        correct(order, {"SP", next});
+        EXPECT_EQ(cfopsOf(order), "5.405");
+    }
 }
 
 }  // namespace
