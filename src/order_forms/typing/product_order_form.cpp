@@ -546,9 +546,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
-        const auto hasMainOne = [](const auto& line) {
-            return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == kUsual;
-        };
+        const auto hasMainOne = [](const auto& line) { return isBy(kUsual, line, ProposedOfProduct::Cfop); };
         const QString proposed = proposedMainCfop(m_order, m_withCustomer.proposed(Brought::Cfop));
         if (!proposed.isEmpty() && std::ranges::none_of(liveLines(m_order.KTBPEDPRODUTOS), hasMainOne))
             offerMainCfop(proposed);

@@ -268,9 +268,7 @@ void renewCfopAndTexts(Line& line, const Line& proposed, const Correction& corre
 QString quotedPurchaseOrder(const Order& order) {
     if (recordOfQuote(order.campNUMCOTPED)) return purchaseOrderOfQuote(order.campNUMCOTPED);
     TKTBPEMSERePRO quoted = order.KTBPEDPRODUTOS;
-    quoted.removeIf([](const Line& line) {
-        return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) != kOfQuote;
-    });
+    quoted.removeIf([](const Line& line) { return !isBy(kOfQuote, line, ProposedOfProduct::PurchaseOrder); });
     return purchaseOrdersOf({}, quoted);
 }
 

@@ -73,8 +73,8 @@ void proposePrice(TypedProduct& item, const Order& order, const std::optional<Re
 // Used goods may have one code for all: only their description tells which of them comes back.
 void describeAsSold(Line& line, const Line& sold) {
     constexpr auto value = ProposedOfProduct::Description;
-    const bool isOfRegister = sold.PEM_INFORMADOS.mid(int(value), 1) == kOfRegister;
-    if (isOfRegister || sold.PEM_TBDESCRMATSER.join("").isEmpty()) return;  // as the books have none
+    if (isBy(kOfRegister, sold, value) || sold.PEM_TBDESCRMATSER.join("").isEmpty())
+        return;  // as the books have none
     line.PEM_TBDESCRMATSER = sold.PEM_TBDESCRMATSER;
     proposerOf(line, value) = kTyped;
 }

@@ -185,8 +185,8 @@ static void takeReviewedCarrier(TmanFATURPED& order) {
 static void takePurchaseOrders(TmanFATURPED& order, bool areReviewed) {
     for (auto& line : liveLines(order.KTBPEDPRODUTOS))
         if ((areReviewed || line.PEM_NUMPCOPEM.isEmpty()) &&
-            line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PurchaseOrder), 1) == kOfQuote &&
-            ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order))
+            isBy(kOfQuote, line, ProposedOfProduct::PurchaseOrder) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
+            isQuoted(order))
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
 }
 
@@ -404,7 +404,7 @@ QString quotedTermsForAll(const StoredOrder& order) {
 PriceInQuote priceInQuote(int quote, const TTKTBPEMSERePRO& line) {
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     if (!item->seek({quote, "C", line.PEM_CODMATPEM}))
-        return {.isTyped = line.PEM_INFORMADOS.mid(int(ProposedOfProduct::PriceInQuote), 1) != kUsual};
+        return {.isTyped = !isBy(kUsual, line, ProposedOfProduct::PriceInQuote)};
     const TTKTBPEMSERePRO quoted = productOf(*item);
     return {.isTyped = quoted.PEM_INFORMADOS.startsWith(kTyped),
             .isOwn = quoted.PEM_INFORMADOS.startsWith(kOfCustomer),

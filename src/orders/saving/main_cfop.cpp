@@ -32,10 +32,6 @@ static bool isUnderMain(const TTKTBPEMSERePRO& line, const QString& main) {
     return line.PEM_CODFISPEM.isEmpty() || line.PEM_CODFISPEM == main;
 }
 
-static bool hasCfopBy(QChar proposer, const TTKTBPEMSERePRO& line) {
-    return line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Cfop), 1) == proposer;
-}
-
 // Whether the current customer isn't the one for whom it was typed, or buys otherwise by now.
 static bool isForAnother(const TypedCfop& typed) {
     const Table& customer = DMCONTAS.TBCONTACLI;
@@ -147,7 +143,8 @@ QString mainCfopOfItems(const QString& main, const TKTBPEMSERePRO& products) {
     // What is added next has it, too, and isn't exempt or imported as what has a letter, nor withheld.
     const auto isSpecial = [&main](const auto& product) {
         const auto& [cfop, typed] = std::tie(product.second->PEM_CODFISPEM, product.second->PEM_CFODIGPEM);
-        const bool isOwn = typed.main.isEmpty() ? hasCfopBy(kTyped, *product.second) : !typed.own.isEmpty();
+        const bool isOwn = typed.main.isEmpty() ? isBy(kTyped, *product.second, ProposedOfProduct::Cfop)
+                                                : !typed.own.isEmpty();
         return std::tuple(!isUsualSale(cfop), operationOf(cfop) != operationOf(main), isOwn,
                           cfop.size() > 5 || isForWithheldGoods(cfop), cfop.left(5) != main.left(5),
                           cfop.size());
@@ -645,7 +642,8 @@ QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& opened) 
         const auto* before = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(opened.KTBPEDPRODUTOS, line.PEM_CODMATPEM);
         const QString &own = line.PEM_CFODIGPEM.own, &now = order.cfopOf(line);
         // What comes from a quote had it there: each delivery would tell it again.
-        const bool isOther = before ? opened.cfopOf(*before) != now : !hasCfopBy(kOfQuote, line);
+        const bool isOther =
+            before ? opened.cfopOf(*before) != now : !isBy(kOfQuote, line, ProposedOfProduct::Cfop);
         if (isOther && own.left(1) == now.left(1) && isSaleOfBuyer(own) && isSaleOfBuyer(now) &&
             mayOweMore(line.PEM_CFODIGPEM, now))
             changed << QString("%1: DE %2 PARA %3").arg(line.PEM_CODMATPEM, own, now);

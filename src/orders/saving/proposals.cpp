@@ -269,6 +269,10 @@ QChar& proposerOf(Line& line, ProposedOfProduct value) {
     return letters[int(value)];
 }
 
+bool isBy(QChar proposer, const Line& line, ProposedOfProduct value) {
+    return line.PEM_INFORMADOS.mid(int(value), 1) == proposer;
+}
+
 QString proposersOfProduct(const StoredOrder& order) {
     const QChar of = isQuoted(order) ? kOfQuote : kUsual;
     return QString(of == kUsual && isPricedForCustomer(order.campCODCLIPED) ? kOfCustomer : of) +
@@ -632,8 +636,7 @@ void renewCodes(Line& line) {
 void renewTaxSituations(const TmanFATURPED& order, Line& line,
                         const std::optional<ReferencedNote>& returned) {
     if (!TznADM::NFe_ISPROTOCOLOEMPTY(order.campPROTNFEPED) || !ESTOQMAT.seek({line.PEM_CODMATPEM})) return;
-    if (line.PEM_INFORMADOS.mid(int(ProposedOfProduct::Description), 1) == kOfRegister)
-        line.PEM_TBDESCRMATSER = ownDescription();
+    if (isBy(kOfRegister, line, ProposedOfProduct::Description)) line.PEM_TBDESCRMATSER = ownDescription();
     const QString former = line.PEM_CLASFISPEM;
     COMPLEMENTA_PRODUTOcomCADASTRO(line);
     renewCodes(line);

@@ -36,6 +36,7 @@ constexpr QChar kOfRegister = u'R';
 
 // Unknown where the line notes fewer of them.
 QChar& proposerOf(TTKTBPEMSERePRO& line, ProposedOfProduct value);
+bool isBy(QChar proposer, const TTKTBPEMSERePRO& line, ProposedOfProduct value);
 // Of the current product, as long as nothing was typed.
 QString proposersOfProduct(const StoredOrder& order);
 
