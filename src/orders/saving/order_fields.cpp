@@ -368,17 +368,16 @@ bool isTakenOff(const TTKTBPEMSERePRO& service, qsizetype withholding) {
 void renewWithholdings(TKTBPEMSERePRO& services, const ServicePlace& former, const ServicePlace& place) {
     if (place == former) return;
     // Who has to keep back the ISS in one city says nothing about another customer in the next one.
-    const bool isForAnother = place.customer != former.customer,
-               isElsewhere = isForAnother && place.municipality != former.municipality;
+    const bool isElsewhere = place.customer != former.customer && place.municipality != former.municipality;
     for (TTKTBPEMSERePRO& line : services) {
         TTKTBPEMSERePRO proposed = line, renewed = line;
         proposeWithholdings(former, proposed);
         proposeWithholdings(place, renewed);
         for (qsizetype i = 0; const auto entersBase : kProposedWithholdings) {
-            const bool isOff = isTakenOff(line, i++) && !isForAnother;
-            if (!isOff && line.*entersBase == proposed.*entersBase) line.*entersBase = renewed.*entersBase;
+            if (!isTakenOff(line, i++) && line.*entersBase == proposed.*entersBase)
+                line.*entersBase = renewed.*entersBase;
         }
-        if (isElsewhere) line.PEM_ISCODBASISS = renewed.PEM_ISCODBASISS;
+        if (isElsewhere && line.PEM_ISCODBASISS) line.PEM_ISCODBASISS = renewed.PEM_ISCODBASISS;
     }
 }
 

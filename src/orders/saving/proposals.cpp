@@ -81,8 +81,8 @@ QChar letterOfProposal(const Line& line, bool Line::*entersBase) {
     return isBesideContract && entersBase != &Line::PEM_ISCODBASISS ? 'R' : 'N';
 }
 
-// `shown`: as they were opened, for the same customer. What nobody has changed there is still typed or
-// proposed, if it is for the same place.
+// `shown`: as they were opened. What nobody has changed there is still typed or proposed, if it is for the
+// same place.
 void noteWithholdings(TKTBPEMSERePRO& services, const ServicePlace& place, const TKTBPEMSERePRO& shown,
                       bool isSamePlace) {
     for (Line& line : services) {
@@ -547,9 +547,7 @@ void noteWhatWasTyped(TmanFATURPED& order) {
                          order.campCODEVEPED == shown.campCODEVEPED});
     }
     noteDelivery(order);
-    noteWithholdings(order.KTBPEDSERVICOS, order,
-                     order.campCODCLIPED == shown.campCODCLIPED ? shown.KTBPEDSERVICOS : TKTBPEMSERePRO(),
-                     isSamePlace);
+    noteWithholdings(order.KTBPEDSERVICOS, order, shown.KTBPEDSERVICOS, isSamePlace);
 }
 
 void noteWhatWasTyped(TmanFATURCTV& quote) {
@@ -576,8 +574,7 @@ void noteWhatWasTyped(TmanFATURCTV& quote) {
                      isSamePlace && quote.ALIQIRFCTV == shown->ALIQIRFCTV,
                      quote.CODTCPCTV == shown->CODTCPCTV && quote.MEIOPAGCTV == shown->MEIOPAGCTV});
     }
-    noteWithholdings(quote.KTBCTVSERVICOS, quote,
-                     shown && quote.CODCLICTV == shown->CODCLICTV ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO(),
+    noteWithholdings(quote.KTBCTVSERVICOS, quote, shown ? shown->KTBCTVSERVICOS : TKTBPEMSERePRO(),
                      isSamePlace);
     if (!CONTACLI.seek({quote.CODCLICTV})) return;
     quote.ESTCLICTV = CONTACLI.table.text("ESTADOCLI");

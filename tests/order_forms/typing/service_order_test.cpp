@@ -389,13 +389,53 @@ TEST_F(ServiceOrderForm, TheIssIsWithheldFromTheWorkAloneWhereTheNoteIsMadeElsew
     saved(order);
     const char* const ofWork = "600|12|20|988";
     EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), ofWork);
-    for (const auto& [place, taxes] : {std::pair{"SPAUL", "0|0|20|1000"}, {"CURIT", ofWork}}) {
-        EXPECT_TRUE(alter(1, kHeader, [&, city = place] {
+    const struct {
+        const char *customer, *place, *taxes;
+    } mistakes[] = {{"C1", "SPAUL", "0|0|20|1000"},
+                    {"C1", "CURIT", ofWork},
+                    {"C2", "SPAUL", "0|0|20|1000"},
+                    {"C1", "CURIT", ofWork}};
+    for (const auto& [customer, place, taxes] : mistakes) {
+        EXPECT_TRUE(alter(1, kHeader, [&, who = customer, city = place] {
+            user.type("TXTCODCLIPED", who);
             user.type("TXTMUNPREPED", city);
             user.press("BTNOK");
         }));
-        EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), taxes) << place;
+        EXPECT_EQ(rows("FATURPED", "VALBASISSP VALISSRPED VALISSCPED VALLIQPED"), taxes) << customer << place;
     }
+}
+
+TEST_F(ServiceOrderForm, MaterialStaysOffTheIssIfTheCustomerIsCorrectedAfterIt) {
+    for (const auto& [city, state] : {std::pair{"CURITIBA", "PR"}, {"SÃO PAULO", "SP"}})
+        change("CONTAMUN", {city, state}, {{"RETISSMUN", "S"}});
+    change("LIVROSER", {"1401"}, {{"CODSERFED", "07.02"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C2");
+        user.type("TXTCODSERPED", "1401");
+        user.type("TXTNOMENATPED", "PISCINA");
+        inItems([&] {
+            keys("||600|MÃO DE OBRA||");
+            user.type("TXTCUSDIGPEM", "400");
+            user.press("CHKCODBASISS");
+            user.type("GRDDESCRSER", "AZULEJOS");
+            user.press("BTNSEROK");
+        });
+        user.type("TXTCODCLIPED", "C1");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "MUNPREPED VALBASISSP VALISSRPED"), "SPAUL|600|12");
+}
+
+// Such as the IRRF, which nobody withholds from what is built.
+TEST_F(ServiceOrderForm, WhatWasTakenOffTheBasesStaysOffAfterAPrivateCustomer) {
+    change("CONTACLI", {"C2"}, {{"CGCCLI", "52998224725"}});
+    saved(serviceOrder(10000));
+    for (const char* customer : {"C2", "C1"})
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.type("TXTCODCLIPED", customer);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODCLIPED VALLIQPED"), "C1|9535");
 }
 
 TEST_F(ServiceOrderForm, OnlyWhatIsTaxedWhereItIsRenderedIsWithheldForAnotherCity) {
