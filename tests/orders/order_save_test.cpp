@@ -376,17 +376,22 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = situation;
         EXPECT_EQ(saved(order).VALIPIPED, 0);
     }
-    // Nor factories for what has a rate of 0. The rest has a code of its own there, easily forgotten.
+    // Nor factories for what has a rate of 0, nor importers for what they buy at home. The rest has a code of
+    // its own there, easily forgotten.
     addCfop("5.101", {{"CSTIPIFIS", "51"}});
     addCfop("5.101I", {{"CSTIPIFIS", "50"}});
-    for (const int rate : {0, 10}) {
-        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", rate}});
-        Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
-        order.campCODFISPED1 = "5.101";
-        for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTIPIPEM = "51";
-        if (rate != 0) user.answer("INFORME NO PRODUTO O CFOP: A7 (5.101I), M3 (5.101I)");
-        saved(order);
-    }
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}, {"CSTICMFIS", "000"}});
+    addCfop("5.102I", {{"CSTIPIFIS", "50"}, {"CSTICMFIS", "100"}});
+    for (const auto& [cfop, situation] : {std::pair("5.101", "51"), {"5.102", "53"}})
+        for (const int rate : {0, 10}) {
+            change("ESTOQCLF", {"01"}, {{"ALIIPICLF", rate}});
+            Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
+            order.campCODFISPED1 = cfop;
+            for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTIPIPEM = situation;
+            if (rate != 0)
+                user.answer(QString("INFORME NO PRODUTO O CFOP: A7 (%1I), M3 (%1I)").arg(cfop).toUtf8());
+            saved(order);
+        }
 }
 
 TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {

@@ -308,16 +308,20 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
     return warnings;
 }
 
-// Goods that owe IPI have the code of those with a rate of 0, which is the usual one in some factories.
+// Goods that owe IPI have the code of those without. That is the usual one where only imports owe it, and in
+// some factories.
 QString warningOfForgottenIpi(const TmanFATURPED& order, const std::optional<ReferencedNote>& note) {
     QStringList products;
     for (const Line& line : liveLines(order.KTBPEDPRODUTOS)) {
-        if (line.PEM_CSTIPIPEM != "51" || !lineOf(note, line.PEM_CODMATPEM).PEM_CODMATPEM.isEmpty()) continue;
-        const QString fitting = cfopForIpiOf(line.PEM_CODMATPEM, line.PEM_CODFISPEM);
+        const auto fittingCode = line.PEM_CSTIPIPEM == "51"   ? cfopForIpiOf
+                                 : line.PEM_CSTIPIPEM == "53" ? cfopOfImports
+                                                              : nullptr;
+        if (!fittingCode || !lineOf(note, line.PEM_CODMATPEM).PEM_CODMATPEM.isEmpty()) continue;
+        const QString fitting = fittingCode(line.PEM_CODMATPEM, line.PEM_CODFISPEM);
         if (fitting != line.PEM_CODFISPEM) products << line.PEM_CODMATPEM + " (" + fitting + ')';
     }
     if (order.campREGITRIPED != "3" || products.isEmpty()) return {};
-    return "O IPI NÃO SERÁ COBRADO: O CST INDICA ALÍQUOTA ZERO, MAS O PRODUTO TEM OUTRA.\r\n"
+    return "O IPI NÃO SERÁ COBRADO: O CST INDICA QUE NÃO HÁ, MAS O PRODUTO TEM ALÍQUOTA.\r\n"
            "INFORME NO PRODUTO O CFOP: " +
            products.join(", ") + "\r\nSe ele não paga IPI, informe 99 como alíquota no cadastro do produto.";
 }

@@ -43,18 +43,26 @@ bool isReliefOfBuyer(const QString& cfop) {
            (record->text("CSTICMFIS").endsWith("51") || record->text("CSTIPIFIS") == "55");
 }
 
+// The same code, with each letter and without one, where that fits.
+static QStringList codesBeside(const QString& cfop, const std::function<bool(const Cursor&)>& fits) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const QString plain = cfop.left(5);
+    QStringList codes;
+    for (bool found = record->seekPrefix(plain); found && record->text("CODIGOFIS").startsWith(plain);
+         found = record->next())
+        if (fits(*record)) codes << record->text("CODIGOFIS");
+    return codes;
+}
+
 QString withoutLetter(const QString& cfop) {
     const QString plain = cfop.left(5);
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const auto origin = [&] { return record->text("CSTICMFIS").left(1); };
-    const QString imported = record->seek(cfop) ? origin() : QString();
-    if (cfop == plain || (record->seek(plain) && origin() == imported)) return plain;
-    QStringList others;
-    for (bool found = record->seekPrefix(plain); found; found = record->next()) {
-        const QString other = record->text("CODIGOFIS");
-        if (!other.startsWith(plain)) break;
-        if (other != cfop && origin() == imported) others << other;
-    }
+    const auto originOf = [](const Cursor& code) { return code.text("CSTICMFIS").left(1); };
+    const QString origin = record->seek(cfop) ? originOf(*record) : QString();
+    if (cfop == plain || (record->seek(plain) && originOf(*record) == origin)) return plain;
+    const QStringList others = codesBeside(cfop, [&](const Cursor& other) {
+        return other.text("CODIGOFIS") != cfop && originOf(other) == origin;
+    });
     return others.size() == 1 ? others.first() : plain;
 }
 
@@ -97,26 +105,37 @@ bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop) {
 
 QString cfopForIpiOf(const QString& product, const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const QString owed = "50", atZero = "51", plain = cfop.left(5),
-                  atHome = LEITURA_CFOPdaINSTALACAO(KCODFISPEDD).left(5);
+    const QString owed = "50", atZero = "51", atHome = LEITURA_CFOPdaINSTALACAO(KCODFISPEDD).left(5);
     const bool owes = IDENTIFICA_ALIQUOTAdoIPI(product) != 0;
     if (!record->seek(cfop) || record->text("CSTIPIFIS") != (owes ? atZero : owed) ||
         ABREFLAG(flg15PCLIISEIPI) == "S")
         return cfop;
-    QStringList letters, fitting;
-    for (bool found = record->seekPrefix(plain); found && record->text("CODIGOFIS").startsWith(plain);
-         found = record->next())
-        if (record->text("CSTIPIFIS") == (owes ? owed : atZero)) letters << record->text("CODIGOFIS").mid(5);
+    const QStringList others = codesBeside(
+        cfop, [&](const Cursor& other) { return other.text("CSTIPIFIS") == (owes ? owed : atZero); });
     const auto otherTaxes = [&](const QString& code) {
         return record->seek(code) ? record->text("CSTICMFIS") + record->text("CSTPISFIS") : QString();
     };
-    for (const QString& letter : std::as_const(letters)) {
-        const QString there = otherTaxes(atHome + letter);
-        if (otherTaxes(plain + letter) == otherTaxes(cfop) &&
+    QStringList fitting;
+    for (const QString& other : others) {
+        const QString there = otherTaxes(atHome + other.mid(5));
+        if (otherTaxes(other) == otherTaxes(cfop) &&
             (there.isEmpty() || there == otherTaxes(atHome + cfop.mid(5))))
-            fitting << plain + letter;
+            fitting << other;
     }
     return fitting.size() == 1 ? fitting.first() : cfop;
+}
+
+QString cfopOfImports(const QString& product, const QString& cfop) {
+    const auto isImported = [](const Cursor& code) {
+        return isImportedOrigin(code.text("CSTICMFIS").left(1));
+    };
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    if (!record->seek(cfop) || record->text("CSTIPIFIS") != "53" || isImported(*record) ||
+        IDENTIFICA_ALIQUOTAdoIPI(product) == 0 || ABREFLAG(flg15PCLIISEIPI) == "S")
+        return cfop;
+    const QStringList others = codesBeside(
+        cfop, [&](const Cursor& other) { return isImported(other) && other.text("CSTIPIFIS") == "50"; });
+    return others.size() == 1 ? others.first() : cfop;
 }
 
 KindOfGoods withoutSubstitution(KindOfGoods goods) {
