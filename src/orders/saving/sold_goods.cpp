@@ -126,13 +126,12 @@ QString cfopForIpiOf(const QString& product, const QString& cfop) {
 }
 
 QString cfopOfImports(const QString& product, const QString& cfop) {
+    if (IDENTIFICA_ALIQUOTAdoIPI(product) == 0 || ABREFLAG(flg15PCLIISEIPI) == "S") return cfop;
     const auto isImported = [](const Cursor& code) {
         return isImportedOrigin(code.text("CSTICMFIS").left(1));
     };
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    if (!record->seek(cfop) || record->text("CSTIPIFIS") != "53" || isImported(*record) ||
-        IDENTIFICA_ALIQUOTAdoIPI(product) == 0 || ABREFLAG(flg15PCLIISEIPI) == "S")
-        return cfop;
+    if (!record->seek(cfop) || record->text("CSTIPIFIS") != "53" || isImported(*record)) return cfop;
     const QStringList others = codesBeside(
         cfop, [&](const Cursor& other) { return isImported(other) && other.text("CSTIPIFIS") == "50"; });
     return others.size() == 1 ? others.first() : cfop;
