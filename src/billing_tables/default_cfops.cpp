@@ -27,12 +27,17 @@ static bool isRegistered(const QString& cfop) {
     return opened && cursorByKey(DMLIVROS.TBLIVROFIS)->seek(cfop);
 }
 
+static QString atHome(const QString& place, const QString& code) {
+    return (place < "5" ? "1" : "5") + code;
+}
+
 // Abroad, neither consumers nor goods under substitution have codes of their own, nor gifts or repairs.
 static QString generalCodeAbroad(const QString& cfop, const QString& place) {
     const OpenTables opened(DMLIVROS.TBLIVROFIS);
     const auto record = opened ? cursorByKey(DMLIVROS.TBLIVROFIS) : nullptr;
     const bool isKnown =  // or it may be another company's
-        record && (record->seek(cfop) || record->seek(cfop.left(5)));
+        record &&
+        (record->seek(cfop) || record->seek(cfop.left(5)) || record->seek(atHome(place, cfop.mid(1, 4))));
     if (place == "7" && (!isKnown || record->text("MATBASFFIS") == "+"))
         return IDENTIFICAseCFOPdeINDUSTRIALIZACAO(cfop) ? "7.101" : "7.102";
     return isKnown && record->text("OPERAFIS") == "O" ? place + ".949" : QString();
@@ -52,10 +57,6 @@ static QString namesakeOfCfop(const QString& cfop, const QString& place) {
     if (isRegistered(code)) return code;
     const QString general = destinationOfCfop(place) == "3" ? generalCodeAbroad(cfop, place) : QString();
     return isRegistered(general) ? general : QString();
-}
-
-static QString atHome(const QString& place, const QString& code) {
-    return (place < "5" ? "1" : "5") + code;
 }
 
 // One that the office doesn't use has none.

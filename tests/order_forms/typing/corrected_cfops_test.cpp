@@ -1141,4 +1141,14 @@ TEST_F(CorrectedCfops, OfASaleAreThereAgainUnderWhicheverMainOneComesAfterAMista
     }
 }
 
+TEST_F(CorrectedCfops, OfWhatIsLentOrGivenArentThoseOfASaleAbroad) {
+    for (const char* code : {"5.908", "5.910", "5.920", "7.949"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "041"}});
+    for (const char* free : {"5.908", "5.910", "5.920"}) {
+        TmanFATURPED order = typedOrder("SP", QString("5.101 ") + free);
+        correct(order, {"EX", "7.101"});
+        EXPECT_EQ(cfopsOf(order), "7.101 7.949") << free;
+    }
+}
+
 }  // namespace
