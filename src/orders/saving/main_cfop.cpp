@@ -660,15 +660,15 @@ QString warningOfSoldGoodsGoingBack(const StoredOrder& order) {
     bool hasHisOwn = false;  // or the office keeps no deposits for them
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(order.cfopOf(line))) continue;
-        const bool isHis = possessionOfDeposit(line.PEM_CODTDEPEM) == "T";
-        hasHisOwn |= isHis;
-        if (!isHis && !line.PEM_CFODIGPEM.other.isEmpty() && isUsualSale(line.PEM_CFODIGPEM.main))
+        if (possessionOfDeposit(line.PEM_CODTDEPEM) == "T")
+            hasHisOwn = true;
+        else
             sold << line.PEM_CODMATPEM;
     }
     return !hasHisOwn || sold.isEmpty()
                ? QString()
                : "VOLTARIAM AO CLIENTE SEM COBRANÇA, MAS SÃO DA EMPRESA: " + sold.join(", ") +
-                     "\r\nSe foram vendidos, informe o CFOP da venda em CFOP do produto.";
+                     "\r\nSe são cobrados, informe o CFOP da venda ou do trabalho em CFOP do produto.";
 }
 
 // What was sold stays a sale, and nothing else becomes one. Who has typed the register's code for one of the

@@ -91,7 +91,7 @@ QString warningOfGoodsComingHome(TmanFATURPED& order);
 // Names products whose typed code is for special goods, and that owe less under the one that they have for
 // this customer, or beside this main CFOP. `opened` is the order before anything was typed now.
 QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& opened);
-// What was sold goes along when the main CFOP is typed for the return of the customer's own goods.
+// What is sold, or the work, goes back along with the customer's own goods under the main CFOP of these.
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order);
 
 // Main CFOP and products of a stored document, which has noted its customer's state and kindOfTaxpayer(),

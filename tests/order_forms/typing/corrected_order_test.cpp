@@ -2260,8 +2260,8 @@ TEST_F(CorrectedOrder, NobodyIsAskedToCheckTheCfopForAWrongCustomerNorForGoodsTh
     }
 }
 
-// Pallets of 400.00 were given away to who fetched what he had stored.
-TEST_F(CorrectedOrder, WhoAddsStoredGoodsToSoldOnesIsToldThatAllWouldGoBack) {
+// Pallets of 400.00 were given away to who fetched what he had stored, and work beside his material.
+TEST_F(CorrectedOrder, WhoSellsUnderTheCfopOfTheCustomersOwnGoodsIsToldThatAllWouldGoBack) {
     change("ESTOQTDE", {"02"}, {{"CODPOSTDE", "T"}});
     company.add(
         "ESTOQDEP",
@@ -2285,6 +2285,17 @@ TEST_F(CorrectedOrder, WhoAddsStoredGoodsToSoldOnesIsToldThatAllWouldGoBack) {
     }));
     EXPECT_EQ(rows("FATURPEM", "CODFISPEM") + " " + rows("FATURPED", "VALLIQPED"), "5.102;5.906 440")
         << "with IPI";
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5906");
+        inItems([&] {
+            keys("M3||1||");
+            keys("A7||4||");
+            user.press("BTNSAIDA");
+        });
+        user.answer("MAS SÃO DA EMPRESA: A7\n");
+        user.press("BTNOK");
+    }));
 }
 
 // Caps left without their ICMS for a bar that buys beer with substitution.

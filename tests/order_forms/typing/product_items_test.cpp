@@ -411,12 +411,16 @@ TEST_F(ProductItems, MaterialOfTheCustomerGoesBackFromWhereItLies) {
             user.press("BTNSAIDA");
         });
     };
-    const auto correctCustomer = [&] {
+    const auto sendBothBack = [&] {
         typeItems("A7||1||M3||1||");
+        user.answer("MAS SÃO DA EMPRESA: M3\n");
+    };
+    const auto correctCustomer = [&] {
+        sendBothBack();
         user.type("TXTCODCLIPED", "C1");
     };
     EXPECT_EQ(depositsOf("C1", "5124", typeCfopOfItem), "A7|02;M3|01");
-    EXPECT_EQ(depositsOf("C1", "5902", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01");
+    EXPECT_EQ(depositsOf("C1", "5902", sendBothBack), "A7|02;M3|01");
     EXPECT_EQ(depositsOf("C3", "5902", correctCustomer), "A7|02;M3|01");
     EXPECT_EQ(depositsOf("C1", "1905", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01") << "more of it";
     EXPECT_EQ(depositsOf("C3", "1905", [&] { typeItems("A7||1||M3||1||"); }), "A7|02;M3|01") << "his first";
