@@ -493,7 +493,7 @@ static bool isDeliveredSince(const TmanFATURPED& order, const ReferencedNote& bi
 }
 
 // Deliveries have notes of their own, with which their goods come back, unless the bill has moved the stock.
-// And work on a customer's material is in no stock, where the clerk has said so.
+// And work on a customer's material is in no stock, nor what else the clerk has kept out of it.
 static bool hasNeverLeft(const TmanFATURPED& order, const std::optional<ReferencedNote>& note,
                          const QString& product) {
     const TTKTBPEMSERePRO line = lineOf(note, product);
@@ -501,6 +501,7 @@ static bool hasNeverLeft(const TmanFATURPED& order, const std::optional<Referenc
     const QString& cfop = line.PEM_CODFISPEM.isEmpty() ? note->vtpedNFR_CODFIS1 : line.PEM_CODFISPEM;
     const Position place(LIVROFIS.table);
     return (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(cfop) && !isDeliveredSince(order, *note, product)) ||
+           isWorkOnMaterialOfOthers(cfop) ||
            (RECUPERA_TIPO_OPERACAO(cfop) == "V" && ABREFLAG(flg11MOVESTFIS) == "I");
 }
 

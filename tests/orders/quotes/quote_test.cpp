@@ -1518,13 +1518,15 @@ TEST_F(QuoteTest, WhatWasBilledInAdvanceOrIsInNoStockDoesNotEnterItWhenItIsRetur
         issued(saved(order), note);
     };
     addCfop("5.124", {{"FLAGTBFIS", QString(10, ' ') + "I"}});
+    addCfop("5.125", {{"FLAGTBFIS", isNotMoved}});
     leaves(10, "5.922", 51);
     leaves(6, "5.117", 52);
     leaves(4, "5.124", 54);
+    leaves(4, "5.125", 55);
     change("LIVROFIS", {"5.922"}, {{"FLAGTBFIS", ""}});  // for some offices goods leave with their bill
     leaves(4, "5.922", 53);
     EXPECT_EQ(figure("ESTOQMAT", {"A7"}, "QTDEATU"), -10);
-    for (const auto& [note, stock] : {std::pair{51, -10}, {52, -6}, {53, -2}, {54, -2}}) {
+    for (const auto& [note, stock] : {std::pair{51, -10}, {52, -6}, {53, -2}, {54, -2}, {55, -2}}) {
         TmanFATURPED order = goodsOrder({{"A7", 4}});
         order.campTIPONFPED = "E";
         makeReturn(order, "1.202", note);
