@@ -68,7 +68,9 @@ class TFRMFATURPEDINFORMANFeS : public Form {
         if (other.isSameNote && !other.isGivenUp)
             return refuse(
                 TXTNUMNFEPED,
-                QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1").arg(other.order));
+                QString("A NFeS INFORMADA JÁ É A DE OUTRO PEDIDO. Número Pedido: %1\r\n"
+                        "Se as notas dos dois foram trocadas, informe primeiro um número qualquer naquele.")
+                    .arg(other.order));
         if (nfse.verificationCode.isEmpty())
             return refuse(TXTCODVERNFEP, "CÓDIGO DE VERIFICAÇÃO DA NFeS NÃO FOI INFORMADO.");
         if (nfse.date.isNull()) return refuse(TXTDATEMINFE, "DATA DA EMISSÃO DA NFeS NÃO FOI INFORMADA.");
