@@ -376,22 +376,33 @@ TEST_F(OrderSave, NoGoodsLeaveWithoutTheirTaxes) {
         order.KTBPEDPRODUTOS[0].PEM_CSTIPIPEM = situation;
         EXPECT_EQ(saved(order).VALIPIPED, 0);
     }
-    // Nor factories for what has a rate of 0, nor importers for what they buy at home. The rest has a code of
-    // its own there, easily forgotten.
+}
+
+// Most of what a factory makes may have a rate of 0. What an importer buys at home owes none, though its
+// classification may have a rate.
+TEST_F(OrderSave, WhoForgetsTheCodeOfGoodsThatOweIpiIsToldWhichOneItIs) {
     addCfop("5.101", {{"CSTIPIFIS", "51"}});
     addCfop("5.101I", {{"CSTIPIFIS", "50"}});
     change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}, {"CSTICMFIS", "000"}});
     addCfop("5.102I", {{"CSTIPIFIS", "50"}, {"CSTICMFIS", "100"}});
-    for (const auto& [cfop, situation] : {std::pair("5.101", "51"), {"5.102", "53"}})
-        for (const int rate : {0, 10}) {
-            change("ESTOQCLF", {"01"}, {{"ALIIPICLF", rate}});
-            Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
-            order.campCODFISPED1 = cfop;
-            for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTIPIPEM = situation;
-            if (rate != 0)
-                user.answer(QString("INFORME NO PRODUTO O CFOP: A7 (%1I), M3 (%1I)").arg(cfop).toUtf8());
-            saved(order);
-        }
+    const struct {
+        const char *cfop, *situation;
+        int rateOfKind, rateOfA7;
+        const char* told = "";
+    } cases[] = {{"5.101", "51", 0, 0},
+                 {"5.101", "51", 10, 0, "INFORME NO PRODUTO O CFOP: A7 (5.101I), M3 (5.101I)"},
+                 {"5.102", "53", 10, 0},
+                 {"5.102", "53", 10, 99},
+                 {"5.102", "53", 10, 5, "INFORME NO PRODUTO O CFOP: A7 (5.102I)\nSe"}};
+    for (const auto& [cfop, situation, rateOfKind, rateOfA7, told] : cases) {
+        change("ESTOQCLF", {"01"}, {{"ALIIPICLF", rateOfKind}});
+        change("ESTOQMAT", {"A7"}, {{"ALIQIPIMAT", rateOfA7}});
+        Order order = goodsOrder({{"A7", 1}, {"M3", 1}});
+        order.campCODFISPED1 = cfop;
+        for (Line& line : order.KTBPEDPRODUTOS) line.PEM_CSTIPIPEM = situation;
+        if (*told) user.answer(told);
+        saved(order);
+    }
 }
 
 TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {

@@ -126,7 +126,9 @@ QString cfopForIpiOf(const QString& product, const QString& cfop) {
 }
 
 QString cfopOfImports(const QString& product, const QString& cfop) {
-    if (IDENTIFICA_ALIQUOTAdoIPI(product) == 0 || ABREFLAG(flg15PCLIISEIPI) == "S") return cfop;
+    const bool hasOwnRate =
+        IDENTIFICA_ALIQUOTAdoIPI(product) != 0 && ESTOQMAT.table.number("ALIQIPIMAT") != 0;
+    if (!hasOwnRate || ABREFLAG(flg15PCLIISEIPI) == "S") return cfop;
     const auto isImported = [](const Cursor& code) {
         return isImportedOrigin(code.text("CSTICMFIS").left(1));
     };

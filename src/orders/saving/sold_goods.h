@@ -36,7 +36,8 @@ bool lacksIpi(const TTKTBPEMSERePRO& line, const QString& cfop);
 // too. Other goods may have one that makes no difference but at home. For the current customer, whose relief
 // from the IPI has a code of its own.
 QString cfopForIpiOf(const QString& product, const QString& cfop);
-// Who imports owes the IPI of what he sells, too. What he buys at home has none, though it may have a rate.
+// Who imports owes the IPI of what he sells, too. What he buys at home has none, though its classification
+// may have a rate: only one of the product's own tells that it is imported.
 QString cfopOfImports(const QString& product, const QString& cfop);
 
 // What goods are for a customer there. Of what has a margin in his state the company withholds the ICMS, if
