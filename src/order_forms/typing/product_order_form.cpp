@@ -519,6 +519,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         takeDeliveryTerms();  // another station may have charged them since
         if (OrderForm::confirmValues()) {
             tellAfterwards(remarkOnTypedCfops(m_order, m_asOpened));
+            tellAfterwards(remarkOnUnpaidFreight());
             return true;
         }
         if (isOther) {
@@ -526,6 +527,16 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             showOrder();
         }
         return false;
+    }
+
+    // The copy of a bill repeats what was charged there, as its quote does: the first load owes the ICMS on it.
+    QString remarkOnUnpaidFreight() const {
+        const double freight = m_order.campVALFREPED;
+        if (m_order.campTIPONFPED == "E" || m_order.purposeNumber() != 1 || isSold(m_order) ||
+            freight <= m_asOpened.campVALFREPED || followsQuote(m_order, Quoted::Freight))
+            return {};
+        return QString("O PEDIDO NÃO COBRA NADA, NEM O FRETE DE %1.\r\nSe o cliente o deve, cobre-o à parte.")
+            .arg(moneyText(freight));
     }
 
     // What is delivered of a quote may all be under another CFOP than most of it, as gifts are. So may what

@@ -1010,6 +1010,32 @@ TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped)
     }
 }
 
+// Blocks are paid before, and leave in many loads: 350.00 for each lorry were charged to nobody, without a word.
+TEST_F(ProductOrder, WhoTypesAFreightWhereNothingIsChargedIsTold) {
+    addCfop("5.116", {{"MATBASFFIS", "N"}});
+    const auto typeFreight = [this](const char* freight) {
+        user.showTab("Volumes");
+        user.choose("CMBCODFRETPED", "0-Remetente(CIF)");
+        user.type("TXTVALFREPED", freight);
+        user.press("BTNOK");
+    };
+    for (const QString cfop : {"5116", "5102"}) {
+        const auto answer = [&] {
+            if (cfop == "5116") user.answer("NEM O FRETE DE 350,00");
+        };
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            user.type("TXTCODFISPED1", cfop);
+            typeItems("A7||1|100|");
+            answer();
+            typeFreight("350,00");
+        }));
+        const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
+        EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); })) << "told once";
+        EXPECT_TRUE(alter(number, kHeader, [&] { typeFreight("0"); }));
+    }
+}
+
 TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
     company.add(
         "FATURCTV",
