@@ -13,6 +13,7 @@
 #include "order_forms/typing/order_form.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/quote_link.h"
+#include "orders/integration/quoted_expenses.h"
 #include "orders/integration/quoted_terms.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/order_store.h"
@@ -529,11 +530,11 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return false;
     }
 
-    // The copy of a bill repeats what was charged there, as its quote does: the first load owes the ICMS on it.
+    // The first load of what was billed before repeats the freight of the bill, for its ICMS is due now.
     QString remarkOnUnpaidFreight() const {
         const double freight = m_order.campVALFREPED;
         if (m_order.campTIPONFPED == "E" || m_order.purposeNumber() != 1 || isSold(m_order) ||
-            freight <= m_asOpened.campVALFREPED || followsQuote(m_order, Quoted::Freight))
+            freight <= m_asOpened.campVALFREPED || expensesBilledBefore(m_order) > 0)
             return {};
         return QString("O PEDIDO NÃO COBRA NADA, NEM O FRETE DE %1.\r\nSe o cliente o deve, cobre-o à parte.")
             .arg(moneyText(freight));
