@@ -560,7 +560,9 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
     if (order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
     const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
-    if (!withholdsNoMore(own, main)) return {};
+    // A factory types its own code for most, and resells the rest.
+    const bool isPlain = main.left(1) == own.left(1) && QStringList{".101", ".102"}.contains(main.mid(1, 4));
+    if (!isForSubstitutes(own) || !isPlain) return {};
     const QString withLetter = cfopBeside(main, own.left(5) + main.mid(5));
     const Position product(ESTOQMAT.table);
     QStringList withMargin, others;

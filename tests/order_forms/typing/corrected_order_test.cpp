@@ -1915,7 +1915,9 @@ TEST_F(CorrectedOrder, ACustomersCfopThatDoesntSuitHimOrTheOfficeIsntProposed) {
 }
 
 // A shop had pulp alone, and wants buckets of açaí with it: 41.76 were withheld of nobody, without a word.
+// So were 233.01 of steel that a factory sold beside its blocks.
 TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissing) {
+    addCfop("5.101");
     addCfop("5.403", {{"CSTICMFIS", "010"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF",
@@ -1925,10 +1927,11 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
     // Who has typed 5.102 for Z1 knows that nothing is to be withheld.
-    for (const QString first : {"M3", "Z1"}) {
+    for (const auto& [first, cfop] :
+         {std::pair<QString, const char*>{"M3", "5102"}, {"M3", "5101"}, {"Z1", "5102"}}) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
-            user.type("TXTCODFISPED1", "5102");
+            user.type("TXTCODFISPED1", cfop);
             typeItems(first + "||10||");
             user.press("BTNOK");
         }));
@@ -1948,7 +1951,7 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"), "A7|41.76;M3|0;A7|0;Z1|0");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"), "A7|41.76;M3|0;A7|0;M3|0;A7|0;Z1|0");
 }
 
 // For the next shop, sauce of 5.104A became 5.405, as if it hadn't been in the van.
