@@ -201,7 +201,10 @@ void renewCfop(Line& line, const Line& proposed, const Correction& correction) {
     const QChar proposer = proposed.PEM_INFORMADOS[int(ProposedOfProduct::Cfop)];
     const QString &main = correction.order.campCODFISPED1, &former = correction.typed.campCODFISPED1;
     const QString typed = line.PEM_CODFISPEM, had = correction.typed.cfopOf(line);
-    const bool isForAnother = correction.isForAnother, isOther = isForAnother || main != former,
+    // A main one that nobody has typed may be that of the products.
+    const bool isForAnother = correction.isForAnother,
+               isTypedMain = correction.typedMain && correction.typedMain->main == main,
+               isOther = isForAnother || (main != former && (isTypedMain || had != main)),
                hasOtherQuote = correction.hasOtherQuote, isNoteNew = correction.note && !correction.former,
                isOnlyQuoted = hasOtherQuote && !isForAnother && !correction.typedMain;
     // What the next quote doesn't have is still imported, or bought with substitution, as it was before.

@@ -1954,6 +1954,37 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"), "A7|41.76;M3|0;A7|0;M3|0;A7|0;Z1|0");
 }
 
+// A builder has paid before, and one of his sites fetches only what has a letter: its copy was refused.
+TEST_F(CorrectedOrder, GoodsWithALetterThatAreFetchedAloneMayGoToAnotherSite) {
+    for (const char* cfop : {"5.101", "5.101I"}) addCfop(cfop);
+    for (const char* cfop : {"5.116", "5.116I"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
+    company.add("CONTACLI", {{"CODIGOCLI", "SITE"}, {"SITUATICLI", "A"}, {"ESTADOCLI", "SP"}});
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "5101");
+        inItems([&] {
+            keys("A7||1||M3||1|");
+            user.type("TXTCODFISPEM", "5101I");
+            user.press("BTNOKMAT");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(cfopOnceFor("C1", 1, "5116"), ".116I");
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.type("TXTCODCLIPED", "SITE");
+        inItems([&] {
+            keys("A7|");
+            user.answer("Confirma EXCLUSÃO", "Sim");
+            user.press("BTNEXCLUSAOPRODUTO");
+            keys("M3||2||");
+            user.press("BTNSAIDA");
+        });
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPED", "CODFISPED1") + ' ' + rows("FATURPEM", "CODFISPEM"), "5.116I 5.116I");
+}
+
 // For the next shop, sauce of 5.104A became 5.405, as if it hadn't been in the van.
 TEST_F(CorrectedOrder, GoodsBoughtWithSubstitutionAreSoldToTheNextShopFromTheVanToo) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
