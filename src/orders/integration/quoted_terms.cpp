@@ -182,12 +182,23 @@ static void takeReviewedCarrier(TmanFATURPED& order) {
         if (originOf(order.campORIGENSPED, value) != Origin::Typed) *text = own[value];
 }
 
+// Makes its product the current one.
+static bool isStillQuoted(const TmanFATURPED& order, const TTKTBPEMSERePRO& line, ProposedOfProduct value) {
+    return isBy(kOfQuote, line, value) && ESTOQMAT.seek({line.PEM_CODMATPEM}) && isQuoted(order);
+}
+
 static void takePurchaseOrders(TmanFATURPED& order, bool areReviewed) {
     for (auto& line : liveLines(order.KTBPEDPRODUTOS))
         if ((areReviewed || line.PEM_NUMPCOPEM.isEmpty()) &&
-            isBy(kOfQuote, line, ProposedOfProduct::PurchaseOrder) && ESTOQMAT.seek({line.PEM_CODMATPEM}) &&
-            isQuoted(order))
+            isStillQuoted(order, line, ProposedOfProduct::PurchaseOrder))
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
+}
+
+// The customer may have chosen another colour since the last delivery.
+static void takeReviewedDescriptions(TmanFATURPED& order) {
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (isStillQuoted(order, line, ProposedOfProduct::Description))
+            line.PEM_TBDESCRMATSER = proposedDescription(order);
 }
 
 void takeMissingPurchaseOrder(TmanFATURPED& order) {
@@ -250,6 +261,7 @@ void takeReviewedTerms(TmanFATURPED& order) {
         order.campCODFRETPED = quotedFreightMode(quoteOf(order));
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
+    takeReviewedDescriptions(order);
     takeAgreedPrices(order);
 }
 

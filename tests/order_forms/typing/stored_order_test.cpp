@@ -867,16 +867,19 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
         {"A7: 2,000 (a cópia leva 4,000)\n", "Sim", 95, 9, 560},
         {"", "", 95, 0, 560}};
     for (const auto& [left, answer, price, quote, value] : cases) {
-        // Reviewed after the first delivery, when the customer's purchase order came, too.
-        change("FATURPEM", {9, "C", "A7"}, {{"CUSUNIPEM", price}, {"NUMPCOPEM", "4711"}, {"ITEMPCOPEM", 1}});
+        // Reviewed after the first delivery, when the customer's purchase order came, and another colour.
+        change("FATURPEM", {9, "C", "A7"},
+               {{"CUSUNIPEM", price}, {"NUMPCOPEM", "4711"}, {"ITEMPCOPEM", 1}, {"TOTHISTPEM", 1}});
+        ASSERT_TRUE(FATUROPE_GRAVAITEM({9, opeCTV_DESCRICAOdoITEM, "A7"}, {"MESA AZUL"}));
         user.answer("Pedido selecionado: 1", "Sim");
         if (*left) user.answer(QString("ainda tem produtos a entregar:\n") + left, answer);
         if (*left && quote == 0) user.answer("A cópia mantém preços que mudaram desde então: Z1");
         if (quote != 0) user.answer("A CÓPIA TEM O PEDIDO DE COMPRA QUE A COTAÇÃO TEM AGORA: 4711");
         EXPECT_TRUE(duplicate(1, 0));
         const Table& copy = DMFATURA.TBFATURPED;
-        EXPECT_EQ(loaded(copy.integer("NUMEROPED")).KTBPEDPRODUTOS[0].PEM_NUMPCOPEM,
-                  quote != 0 ? "4711" : "");
+        const TTKTBPEMSERePRO next = loaded(copy.integer("NUMEROPED")).KTBPEDPRODUTOS[0];
+        EXPECT_EQ(next.PEM_NUMPCOPEM, quote != 0 ? "4711" : "");
+        EXPECT_EQ(next.PEM_TBDESCRMATSER.contains("MESA AZUL"), quote != 0) << left << answer;
         EXPECT_EQ(copy.integer("NUMCOTPED"), quote) << left << answer;
         EXPECT_EQ(copy.number("VALMATPED") - copy.number("VALDESCPED"), value) << left << answer;
     }
