@@ -194,11 +194,15 @@ static void takePurchaseOrders(TmanFATURPED& order, bool areReviewed) {
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
 }
 
-// The customer may have chosen another colour since the last delivery.
-static void takeReviewedDescriptions(TmanFATURPED& order) {
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
+// Since the last delivery the customer may have chosen another colour, and the office corrected a CFOP.
+static void takeReviewedProducts(TmanFATURPED& order) {
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         if (isStillQuoted(order, line, ProposedOfProduct::Description))
             line.PEM_TBDESCRMATSER = proposedDescription(order);
+        if (!isStillQuoted(order, line, ProposedOfProduct::Cfop)) continue;
+        line.PEM_CODFISPEM = proposedCfop(order);
+        line.PEM_CFODIGPEM = quotedCfop(order);
+    }
 }
 
 void takeMissingPurchaseOrder(TmanFATURPED& order) {
@@ -261,7 +265,7 @@ void takeReviewedTerms(TmanFATURPED& order) {
         order.campCODFRETPED = quotedFreightMode(quoteOf(order));
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
-    takeReviewedDescriptions(order);
+    takeReviewedProducts(order);
     takeAgreedPrices(order);
 }
 
