@@ -1691,6 +1691,23 @@ TEST_F(MonthlyBilling, NamesCustomersWhoseRegisterKeepsTheirServicesFromBeingBil
     EXPECT_FALSE(isTold(bill(runOf("05/2024", "L")).first()));
 }
 
+TEST_F(MonthlyBilling, WhatAnotherCompanyBillsInAdvanceMakesNoOwnMonthLate) {
+    const QScopedValueRollback atWork(znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO, QString("01"));
+    const auto notesOf = [&](const char* company, const char* month) {
+        znGERAL.KCODIGOdaEMPRESAemPROCESSAMENTO = company;
+        return bill(runOf(month)).first().notes.join("|");
+    };
+    for (const char* company : {"01", "01", "02"}) addService("C1", {{"CODEMPSER", company}});
+    EXPECT_EQ(notesOf("02", "02/2024"), "");
+    EXPECT_EQ(notesOf("01", "01/2024"), "");
+    EXPECT_EQ(notesOf("02", "03/2024"), "");
+    EXPECT_EQ(notesOf("01", "02/2024"), "");
+    EXPECT_EQ(notesOf("02", "04/2024"), "");
+    change("CONTACLI", {"C1"}, {{"SITUATICLI", "N"}});
+    EXPECT_TRUE(notesOf("01", "03/2024").contains("MAS ESTÁ INATIVO"));
+    EXPECT_EQ(notesOf("01", "04/2024"), "");
+}
+
 TEST_F(MonthlyBilling, WhoLeavesAfterHisFirstFortnightStillOwesTheSecond) {
     for (const char* day : {"15", "30"}) addService("C1", {{"DIAVECTO", day}});
     const auto notesOf = [&](const char* month, const char* firstDay, const char* lastDay) {

@@ -187,7 +187,7 @@ QString changedInBill(const StoredOrder& order) {
 // What was readjusted or measured since a bill was cancelled costs what it does in the months to come, and
 // what was suspended or taken up again since is billed as it is today. The copy of last month's note may be
 // the bill of this one.
-QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items) {
+QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items, bool isLate) {
     QStringList remarks;
     QSet<QString> now;  // by service and month, as all of these
     for (const auto& item : items) now << item.PEM_CODMATVIN;
@@ -234,7 +234,6 @@ QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePR
                 << QString(
                        "O SERVIÇO %1 DA NOTA CANCELADA NÃO ESTÁ NESTA. DUPLIQUE AQUELA EM LUGAR DESTA, SE FOI PRESTADO.")
                        .arg(lost);
-    const bool isLate = firstDayOf(customer.text(columnOfLatestMonth(run.kind))) > month;
     // A deleted bill doesn't tell which of them had been suspended.
     if (isLate && !hasCancelledBill && items.size() > 1)
         remarks << QString("SE ALGUM SERVIÇO ESTAVA SUSPENSO EM %1, TIRE-O DESTE PEDIDO.").arg(run.month);

@@ -17,8 +17,8 @@ QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonth
 // The service was billed until `last`, and now is for so many months. `isNamed`: nobody else is billed.
 QStringList remarksOnMonthBilledAgain(const QDate& month, int months, const QDate& last, bool isNamed);
 
-// By what the run bills the customer for.
-QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items);
+// By what the run bills the customer for. `isLate`: one of it was billed for a later month before.
+QStringList remarksOnOtherBills(const ServiceSelection& run, const TKTBPEMSERePRO& items, bool isLate);
 
 // What somebody has typed into a contract's bill beside the contract, in one text: no run charges it again.
 // Empty for other orders.

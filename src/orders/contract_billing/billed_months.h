@@ -32,6 +32,9 @@ class BilledMonths {
     // its own.
     QDate lastOfService(const QDate& month) const;
 
+    // For which this company has billed him last.
+    QDate latestHere() const { return m_latestHere; }
+
     // Nobody has billed the current service yet.
     bool isNew() const;
 

@@ -96,15 +96,15 @@ ContractBilling::Result ContractBilling::PREP_CONTACLIparaEMISSAOdosCONTRATOS(Tm
     REGISTRA("PREP_CONTACLIparaEMISSAOdosCONTRATOS - Cliente: " + code);
     // Who has left is told once, in the first month that he isn't billed for: it may be his last one. What he
     // pays on a later day of the month he owes, too.
-    const QDate latest = firstDayOf(customer.text(columnOfLatestMonth(m_run.services.kind))),
+    const bool isInactive = customer.text("SITUATICLI") == "N";
+    const QDate latest = isInactive ? BilledMonths(m_run.services.kind).latestHere() : QDate(),
                 month = firstDayOf(m_run.services.month);
     ServiceSelection before = m_run.services;
     before.month = month.addMonths(-1).toString("MM/yyyy");
-    const bool isInactive = customer.text("SITUATICLI") == "N",
-               isTold =
-                   !isInactive || (latest == month    ? hasServicesToBill(m_run.services)
-                                   : latest.isValid() ? latest.addMonths(monthsOfBillingPeriod()) == month
-                                                      : !hasServiceInMonth(before));
+    const bool isTold =
+        !isInactive || (latest == month    ? hasServicesToBill(m_run.services)
+                        : latest.isValid() ? latest.addMonths(monthsOfBillingPeriod()) == month
+                                           : !hasServiceInMonth(before));
     const auto whyNotBilled = [&](const char* entry) {
         return isSelected() && isTold && hasServiceInMonth(m_run.services)
                    ? QString("TEM SERVIÇOS NESTE MÊS, MAS %1. NÃO FOI FATURADO.").arg(entry)
@@ -392,7 +392,11 @@ ContractBilling::Result ContractBilling::PREPARA_SERVICOSdoCLIENTE(Bill& bill) {
     if (bill.drafts.isEmpty()) return Refusal{Exclusion::NoService};
     TKTBPEMSERePRO items;
     for (const BillDraft& draft : std::as_const(bill.drafts)) items += draft.order.KTBPEDSERVICOS;
-    bill.notes += remarksOnOtherBills(run, items);
+    const QDate month = firstDayOf(run.month);
+    const bool isLate = std::ranges::any_of(due, [&](const auto& found) {
+        return service.goTo(found.first) && bill.billed.lastOfService(month) > month;
+    });
+    bill.notes += remarksOnOtherBills(run, items, isLate);
     return {};
 }
 
