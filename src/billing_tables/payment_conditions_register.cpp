@@ -45,8 +45,9 @@ class TmanFATURTCP : public RegisterRecord {
         if (!RegisterRecord::MANUT_KMENS(mode, option)) return false;
         if (!isNew(mode) &&
             (hasChanged(TIPOTCP) || hasChanged(TOTPARCTCP) || hasChanged(CONDTCP) || hasChanged(PERCONTCP)))
-            tellOfWaitingOrders("OS VENCIMENTOS DE ANTES. SE ESTAVAM ERRADOS, ALTERE-OS",
-                                [this](const Cursor& order) { return order.text("CODTCPPED") == CODIGOTCP; });
+            tellOfWaitingOrders(
+                DMFATURA.TBFATURTCP, "OS VENCIMENTOS DE ANTES. SE ESTAVAM ERRADOS, ALTERE-OS",
+                [this](const Cursor& order, const QString&) { return order.text("CODTCPPED") == CODIGOTCP; });
         return true;
     }
 

@@ -72,10 +72,11 @@ struct TmanFATURVEN : AddressRecord {
         if (!AddressRecord::MANUT_KMENS(mode, option)) return false;
         if (isPending() && EQUALIZACAOdosCOLABORADORESnaWEB(fmALTERACAO)) (void)setPending(false);
         if (!isNew(mode) && hasChanged(COMISVEN))
-            tellOfWaitingOrders(
-                "OUTRA COMISSÃO. SE ELA ESTAVA ERRADA, ALTERE-OS", [this](const Cursor& order) {
-                    return order.text("CODVENPED") == CODIGOVEN && order.number("COMIVENPED") != COMISVEN;
-                });
+            tellOfWaitingOrders(DMFATURA.TBFATURVEN, "OUTRA COMISSÃO. SE ELA ESTAVA ERRADA, ALTERE-OS",
+                                [this](const Cursor& order, const QString&) {
+                                    return order.text("CODVENPED") == CODIGOVEN &&
+                                           order.number("COMIVENPED") != COMISVEN;
+                                });
         return true;
     }
 

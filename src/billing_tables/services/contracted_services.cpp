@@ -218,18 +218,20 @@ void forEachServiceOf(const QString& customer, const std::function<void(const Cu
 }
 
 void tellOfBillsBefore(const std::function<bool(const Cursor& service)>& isCorrected) {
-    std::set<std::tuple<QString, QString, QString>> bills;
+    std::set<std::tuple<QString, QString, QString, QString>> bills;
     const auto service = cursorBy(services, CONTASER.name());
     for (bool found = service->first(); found; found = service->next())
         if (isCorrected(*service))
             bills.emplace(service->text("CODCLICON"), service->text("TIPOSERSER"),
-                          ABREFLAG(*service, flg02a08ULTMESSER));
+                          ABREFLAG(*service, flg02a08ULTMESSER), ABREFLAG(*service, flg18a19EMPPEDSER));
     if (bills.empty()) return;
-    tellOfWaitingOrders("O SERVIÇO COMO ERA ANTES. SE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
-                        [&bills](const Cursor& order) {
-                            return order.text("ORIGEMPED") == "T" &&
-                                   bills.contains({order.text("CODCLIPED"), order.text("TIPOSERPED"),
-                                                   order.text("MESREFFAT")});
+    tellOfWaitingOrders(services, "O SERVIÇO COMO ERA ANTES. SE ESTAVA ERRADO, EXCLUA-OS E GERE-OS DE NOVO",
+                        [&bills](const Cursor& order, const QString& company) {
+                            const auto isBill = [&](const QString& by) {  // not noted by an earlier version
+                                return bills.contains({order.text("CODCLIPED"), order.text("TIPOSERPED"),
+                                                       order.text("MESREFFAT"), by});
+                            };
+                            return order.text("ORIGEMPED") == "T" && (isBill(company) || isBill({}));
                         });
 }
 

@@ -6,6 +6,7 @@
 #include <QTableWidget>
 #include <random>
 
+#include "billing_tables/services/contracted_service_record.h"
 #include "finance/commitments/commitment.h"
 #include "fiscal_books/accounting/chart/chart.h"
 #include "fiscal_books/accounting/chart/structure_change.h"
@@ -1158,6 +1159,23 @@ TEST(CommonTables, AServiceThatAnyCompanyMayBillIsNotBilledByTwoUnasked) {
     holding.user.answer("já foram faturados neste mês", "Não");
     Holding::billContracts("C1");
     EXPECT_EQ(recordsOf(Worker(2, 0).folder(), "FATURPED", "VALSERPED"), QStringList{"FATURPED|500.00"});
+}
+
+TEST(CommonTables, WhoCorrectsACommonServiceReadsWhichCompanysBillStillHasTheFormerPrice) {
+    Holding holding;
+    for (const int company : {2, 1}) {
+        holding.enter({company, 0});
+        Holding::billContracts();
+    }
+    Installation::add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}});
+    const OpenTables opened(DMCONTAS.TBCONTASER, CONTASER.relatedTables);
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CODEMPSER"}, {"02"}));
+    TmanCONTASER service;
+    service.PREPVAR(fmALTERACAO);
+    service.CODCONCLI = "01";
+    service.CUSUNICON = 130;
+    holding.user.answer("EXCLUA-OS E GERE-OS DE NOVO: 8000001 DA EMPRESA 02");
+    EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO)) << KMENS_GERAL.toStdString();
 }
 
 // Its service seemed to be billed by somebody else: the month was lost.
