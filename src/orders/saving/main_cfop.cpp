@@ -280,11 +280,12 @@ struct ProductBesideMain {
     // The letter of a customer's own code is for all that he buys, unless the goods have one, or were typed
     // without it for another such customer. An exempt one, as a public body is, has no other code but for
     // what is exempt itself.
-    const bool losesLetter = operationOf(his) == kSale && isExempt(his) && !isExempt(own) &&
+    const bool losesLetter = operationOf(his) == kSale && isExempt(his) && !isExempt(usual + letter) &&
                              (owesIpi(own) == owesIpi(his) || !cfopBeside(main, his + letter).isEmpty()),
-               isHis = passing.isForAnother && isWithMain && (letter.isEmpty() || losesLetter) && sold &&
-                       isLetterOf(his, his.mid(5)) &&
-                       (goods == KindOfGoods::WithheldHere || his.mid(5) != passing.typed.ofCustomer.mid(5)),
+               isOthers = passing.isForAnother && (goods == KindOfGoods::WithheldHere ||
+                                                   his.mid(5) != passing.typed.ofCustomer.mid(5)),
+               isHis = isWithMain && (isOthers || !isUsualSale(own)) && (letter.isEmpty() || losesLetter) &&
+                       isLetterOf(his, his.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
 
   private:

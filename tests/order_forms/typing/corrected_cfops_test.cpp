@@ -898,6 +898,14 @@ TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     EXPECT_EQ(cfopsOf(order), "5.102O 5.102O 5.102E");
     correct(order, {"SP", "5.102"}, false);
     EXPECT_EQ(cfopsOf(order), "5.102 5.102I 5.102E");
+    // He keeps what he has tried. That was free of ICMS for anybody.
+    for (const char* code : {"5.912", "5.912I"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "050"}});
+    for (const char* first : {"C1", "SP"}) {
+        TmanFATURPED trial = typedOrder(first, "5.912 5.912I");
+        correct(trial, {"C1", "5.102O"});
+        EXPECT_EQ(cfopsOf(trial), "5.102O 5.102O");
+    }
 }
 
 // Soap owes IPI, and bleach doesn't. The letters of rice tell that its base is reduced.
