@@ -332,8 +332,10 @@ QStringList ProductBesideMain::codes() const {
         codes.prepend(cfopOfGoods(main.left(1) + his.mid(1, 4), *sold));
         codes << main.left(1) + codeOf(kSale, *sold);
     }
-    // What was lent or given is sold as any other goods where it can't be sold as those beside it.
-    if (isWithMain && isUsualSale(main) && !isUsualSale(own))
+    // What was lent or given is sold as any other goods where it can't be sold as those beside it. Only free
+    // trade zones have a relief that isn't for all goods.
+    const bool isForAll = isExempt(main) && operationOf(main) != kSaleToZones;
+    if (isWithMain && isUsualSale(main) && !isUsualSale(own) && !isForAll)
         codes << main.left(1) +
                      codeOf(kSale, withoutSubstitution(goodsOf(main).value_or(KindOfGoods::Bought)));
     return codes;
