@@ -234,13 +234,18 @@ static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
            (isWithheldByLetter(cfop) && !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")));
 }
 
+// A gift has what the customer mostly buys.
+static std::optional<KindOfGoods> goodsWith(const QString& main) {
+    return goodsOf(goodsOf(main) ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
+}
+
 // Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
 static bool staysUnderMain(const Passing& passing) {
     const auto& [line, typed, main, own, isForAnother] = passing;
     if (!isForAnother && main == typed.main && typed.isProposed.isEmpty()) return true;
     if (isWithheldInVain(line, main) || hasOtherLetter(main, typed)) return false;
-    const std::optional<KindOfGoods> goods = goodsOf(main);
-    if (!isForAnother || !goods) return true;
+    const std::optional<KindOfGoods> goods = goodsWith(main);
+    if (!isForAnother || main == typed.other || !goods) return true;
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
     const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
     // What has no CEST can't have been bought with substitution. Lines of quotes don't tell it.
@@ -248,7 +253,7 @@ static bool staysUnderMain(const Passing& passing) {
                                    !isForWithheldGoods(typed.main) &&
                                    CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM).isEmpty();
     return !lacksIpi(line, main) && !isMadeOtherwise && !isWithheldNowhere &&
-           (withholds(main) || variantFor(main, soldNext(*goods, passing), main.mid(5)).isEmpty());
+           QStringList{main, {}}.contains(variantFor(main, soldNext(*goods, passing), main.mid(5)));
 }
 
 void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main) {
@@ -312,9 +317,9 @@ QString ProductBesideMain::withoutHisLetter() const {
 std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     const TypedCfop& typed = passing.typed;
     const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
-    const auto kind = goodsUnder(own, told), next = goodsOf(main);
+    const auto kind = goodsUnder(own, told), next = goodsWith(main);
     // Who has a letter for withheld gifts gives others away without it.
-    if (!kind && next && !isUsualSale(own) && !variantFor(own, KindOfGoods::WithheldHere, {}).isEmpty())
+    if (!kind && next && !isUsualSale(own) && !variantFor(own, *next, {}).isEmpty())
         return withoutSubstitution(*next);
     const bool isWithheldHere =
         kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);

@@ -174,9 +174,8 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
     const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
     const QString usual = record->seek(main) ? origin() : QString();
     const QString own = codeOf(operationOf(main), goods);
-    const bool hasNoCode = own.isEmpty() || own == codeOf(operationOf(main), plain),
-               mayTellIt = isUsualSale(main) || (goods == KindOfGoods::WithheldHere && hasNoCode);
-    for (bool found = mayTellIt && record->seekPrefix(code); found; found = record->next()) {
+    const bool hasNoCode = own.isEmpty() || own == codeOf(operationOf(main), plain);
+    for (bool found = hasNoCode && record->seekPrefix(code); found; found = record->next()) {
         const QString variant = record->text("CODIGOFIS");
         if (!variant.startsWith(code)) break;
         if ((usual.isEmpty() || origin() == usual) && tells(variant)) return variant;

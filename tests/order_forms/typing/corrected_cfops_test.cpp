@@ -850,6 +850,24 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
     }
 }
 
+// Bottles that a wholesaler got free with his order left without their substitution in a copy for another one.
+// What was bought with substitution has a letter of its own, and typed so, it stays.
+TEST_F(CorrectedCfops, OfGiftsHaveTheirSubstitutionForWhoOwesIt) {
+    for (const auto& [code, icms] : {std::pair{"6.910T", "010"}, {"5.910A", "060"}})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.401"}});
+    for (const auto& [typed, main, expected] :
+         {std::tuple{"6.101 6.910", "6.401", "6.401 6.910T"}, {"6.910 6.910", "6.910", "6.910T 6.910T"}}) {
+        TmanFATURPED order = typedOrder("MG", typed);
+        correct(order, {"PR", main}, false);
+        EXPECT_EQ(cfopsOf(order), expected);
+    }
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.405"));
+    TmanFATURPED order = typedOrder("PR", "6.908");
+    correct(order, {"SP", "5.910A"});
+    EXPECT_EQ(cfopsOf(order), "5.910A");
+}
+
 // Their customers kept an imported instrument, and a bag beside consigned books, without paying for them.
 TEST_F(CorrectedCfops, OfWhatWasLentOrGivenAreThoseOfAUsualSaleWhereTheMainOneHasNoneForIt) {
     for (const char* code : {"5.908", "5.908I", "6.908", "6.908I", "5.910", "5.910E"})
