@@ -431,7 +431,7 @@ void followMainCfop(TTKTBPEMSERePRO& line, const ChangedMain& change) {
         if (!next.isEmpty()) next = main;
     } else if (isOfHim && main == typed.main && !isWithoutMargin(line, passing.own)) {
         next = passing.own;
-    } else if (!isOfHim || !formerMain.isEmpty() || !isSameWay) {  // else it keeps what it has
+    } else if ((!isOfHim && next != main) || !formerMain.isEmpty() || !isSameWay) {  // else it stays
         // It went with the one under which it was typed, also where that was one of gifts since.
         const bool hadAnother = wentWithMain && noted.main != formerMain;
         const QString& former = hadAnother || formerMain.isEmpty() ? formerMain : typed.main;

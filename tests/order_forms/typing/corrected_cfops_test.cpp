@@ -928,6 +928,25 @@ TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     }
 }
 
+// A hospital's order had been typed for a clinic. Without its own make it was refused, and asked for the very code
+// that had been typed.
+TEST_F(CorrectedCfops, OfAnExemptCustomerStayWhenOneOfThemBecomesTheMainOne) {
+    for (const char* code : {"5.101O", "5.102O"}) addCfop(code, {{"CSTICMFIS", "040"}});
+    change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.101O"}});
+    TmanFATURPED order = typedOrder("SP", "5.101 5.102");
+    correct(order, {"C1", "5.101O"}, false);
+    EXPECT_EQ(cfopsOf(order), "5.101O 5.102O");
+    order.KTBPEDPRODUTOS[0].PEM_FLAGALT = fmEXCLUSAO;
+    correct(order, {"C1", "5.102O"});
+    EXPECT_EQ(cfopsOf(order).section(' ', 1), "5.102O");
+    // But they aren't for anybody else, whatever stood there first as the main one.
+    order = typedOrder("C1", "5.910 5.102O");
+    order.KTBPEDPRODUTOS.removeFirst();
+    correct(order, {"SP", "5.910"}, false);
+    correct(order, {"SP", "5.102"});
+    EXPECT_EQ(cfopsOf(order), "5.102");
+}
+
 // Soap owes IPI, and bleach doesn't. The letters of rice tell that its base is reduced.
 TEST_F(CorrectedCfops, OfAnExemptCustomerLeaveTheIpiAsItIs) {
     for (const auto& [code, icms, ipi] : {std::tuple{"5.101", "000", "51"},
