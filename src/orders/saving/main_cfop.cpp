@@ -289,7 +289,7 @@ struct ProductBesideMain {
                              (owesIpi(own) == owesIpi(his) || !cfopBeside(main, his + letter).isEmpty()),
                isOthers = passing.isForAnother && (goods == KindOfGoods::WithheldHere ||
                                                    his.mid(5) != passing.typed.ofCustomer.mid(5)),
-               isHis = isWithMain && (isOthers || !isUsualSale(own)) && (letter.isEmpty() || losesLetter) &&
+               isHis = isWithMain && (isOthers || !goods) && (letter.isEmpty() || losesLetter) &&
                        isLetterOf(his, his.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
 

@@ -918,13 +918,13 @@ TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     EXPECT_EQ(cfopsOf(order), "5.102O 5.102O 5.102E");
     correct(order, {"SP", "5.102"}, false);
     EXPECT_EQ(cfopsOf(order), "5.102 5.102I 5.102E");
-    // He keeps what he has tried. That was free of ICMS for anybody.
-    for (const char* code : {"5.912", "5.912I"})
-        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "050"}});
-    for (const char* first : {"C1", "SP"}) {
-        TmanFATURPED trial = typedOrder(first, "5.912 5.912I");
+    // He keeps what he has tried. That was free of ICMS for anybody, but for what was withheld earlier.
+    for (const auto& [code, icms] : {std::pair{"5.912", "050"}, {"5.912I", "250"}, {"5.912A", "060"}})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
+    for (const auto& [first, withheld] : {std::pair{"C1", "5.405"}, {"SP", "5.102O"}}) {
+        TmanFATURPED trial = typedOrder(first, "5.912 5.912I 5.912A");
         correct(trial, {"C1", "5.102O"});
-        EXPECT_EQ(cfopsOf(trial), "5.102O 5.102O");
+        EXPECT_EQ(cfopsOf(trial), QString("5.102O 5.102O ") + withheld);
     }
 }
 
