@@ -289,8 +289,8 @@ struct ProductBesideMain {
                              (owesIpi(own) == owesIpi(his) || !cfopBeside(main, his + letter).isEmpty()),
                isOthers = passing.isForAnother && (goods == KindOfGoods::WithheldHere ||
                                                    his.mid(5) != passing.typed.ofCustomer.mid(5)),
-               isHis = isWithMain && (isOthers || !goods) && (letter.isEmpty() || losesLetter) &&
-                       isLetterOf(his, his.mid(5)),
+               isHis = isWithMain && (isOthers || (!goods && main.mid(5) == his.mid(5))) &&
+                       (letter.isEmpty() || losesLetter) && isLetterOf(his, his.mid(5)),
                isRelieved = isHis && isTaxed && isExempt(his);
 
   private:
