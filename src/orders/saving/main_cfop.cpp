@@ -318,6 +318,8 @@ std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     const TypedCfop& typed = passing.typed;
     const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
     const auto kind = goodsUnder(own, told), next = goodsWith(main);
+    // A factory gives away, or lends, what it has bought with a letter that tells of no IPI.
+    if (!kind && owesIpi(main) && owesIpi(own.left(5)) && !owesIpi(own)) return KindOfGoods::Bought;
     // Who has a letter for withheld gifts gives others away without it.
     if (!kind && next && !isUsualSale(own) && !variantFor(own, *next, {}).isEmpty())
         return withoutSubstitution(*next);

@@ -868,6 +868,21 @@ TEST_F(CorrectedCfops, OfGiftsHaveTheirSubstitutionForWhoOwesIt) {
     EXPECT_EQ(cfopsOf(order), "5.910A");
 }
 
+// A university has tried a factory's desks and bought chairs, and keeps both. Its zero-rated lamps have a letter, too.
+TEST_F(CorrectedCfops, OfBoughtGoodsThatWereTriedOweNoIpiBesideOwnMake) {
+    for (const auto& [code, ipi] :
+         {std::pair{"5.101Z", "51"}, {"5.912", "50"}, {"5.912C", "53"}, {"5.912Z", "51"}})
+        addCfop(code, {{"OPERAFIS", code[2] == '9' ? "O" : "V"},
+                       {"MATBASFFIS", code[2] == '9' ? "N" : "+"},
+                       {"CSTICMFIS", "050"},
+                       {"CSTIPIFIS", ipi}});
+    change("LIVROFIS", {"5.101"}, {{"CSTIPIFIS", "50"}});
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    TmanFATURPED order = typedOrder("SP", "5.912 5.912C 5.912Z");
+    correct(order, {"SP", "5.101"});
+    EXPECT_EQ(cfopsOf(order), "5.101 5.102 5.101Z");
+}
+
 // Their customers kept an imported instrument, and a bag beside consigned books, without paying for them.
 TEST_F(CorrectedCfops, OfWhatWasLentOrGivenAreThoseOfAUsualSaleWhereTheMainOneHasNoneForIt) {
     for (const char* code : {"5.908", "5.908I", "6.908", "6.908I", "5.910", "5.910E"})
