@@ -881,6 +881,11 @@ TEST_F(CorrectedCfops, OfBoughtGoodsThatWereTriedOweNoIpiBesideOwnMake) {
     TmanFATURPED order = typedOrder("SP", "5.912 5.912C 5.912Z");
     correct(order, {"SP", "5.101"});
     EXPECT_EQ(cfopsOf(order), "5.101 5.102 5.101Z");
+    // Where no loan owes IPI, its letters tell nothing of it.
+    change("LIVROFIS", {"5.912"}, {{"CSTIPIFIS", "55"}});
+    order = typedOrder("SP", "5.912 5.912C");
+    correct(order, {"SP", "5.101"});
+    EXPECT_EQ(cfopsOf(order), "5.101 5.101");
 }
 
 // Their customers kept an imported instrument, and a bag beside consigned books, without paying for them.
@@ -889,11 +894,13 @@ TEST_F(CorrectedCfops, OfWhatWasLentOrGivenAreThoseOfAUsualSaleWhereTheMainOneHa
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "050"}});
     for (const char* code : {"5.102I", "6.102I", "5.115E"}) addCfop(code, {{"CSTICMFIS", "200"}});
     addCfop("5.113", {{"CSTICMFIS", "041"}});  // their ICMS went with the consignment
+    addCfop("6.110", {{"CSTICMFIS", "040"}});  // not for imported goods
     for (const auto& [typed, next, expected] :
          {std::tuple{"5.908 5.908I", Situation{"SP", "5.405"}, "5.405 5.102I"},
           {"6.908 6.908I", Situation{"PR", "6.403"}, "6.403 6.102I"},
           {"5.910E 5.910", Situation{"SP", "5.115E"}, "5.115E 5.102"},
-          {"5.908 5.908I", Situation{"SP", "5.113"}, "5.113 5.113"}}) {
+          {"5.908 5.908I", Situation{"SP", "5.113"}, "5.113 5.113"},
+          {"6.908 6.908I", Situation{"MG", "6.110"}, "6.110 6.102I"}}) {
         TmanFATURPED order = typedOrder(next.customer, typed);
         correct(order, next);
         EXPECT_EQ(cfopsOf(order), expected);
