@@ -530,11 +530,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         return false;
     }
 
-    // The first load of what was billed before repeats the freight of the bill, for its ICMS is due now.
+    // The first load of what was billed before repeats the freight of the bill, for its ICMS is due now. A
+    // branch owes none, and services that are billed beside gifts charge it.
     QString remarkOnUnpaidFreight() const {
         const double freight = m_order.campVALFREPED;
-        if (m_order.campTIPONFPED == "E" || m_order.purposeNumber() != 1 || isSold(m_order) ||
-            freight <= m_asOpened.campVALFREPED || expensesBilledBefore(m_order) > 0)
+        const bool isCharged = isSold(m_order) || m_order.campVALSERPED != 0;
+        if (m_order.campTIPONFPED == "E" || m_order.KOPERAFISAUX == "T" || m_order.purposeNumber() != 1 ||
+            isCharged || freight <= m_asOpened.campVALFREPED || expensesBilledBefore(m_order) > 0)
             return {};
         return QString("O PEDIDO NÃO COBRA NADA, NEM O FRETE DE %1.\r\nSe o cliente o deve, cobre-o à parte.")
             .arg(moneyText(freight));

@@ -1012,14 +1012,15 @@ TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped)
 
 // Blocks are paid before, and leave in many loads: 350.00 for each lorry were charged to nobody, without a word.
 TEST_F(ProductOrder, WhoTypesAFreightWhereNothingIsChargedIsTold) {
-    addCfop("5.116", {{"MATBASFFIS", "N"}});
+    for (const char* cfop : {"5.116", "5.908"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
+    addCfop("5.152", {{"MATBASFFIS", "N"}, {"OPERAFIS", "T"}});
     const auto typeFreight = [this](const char* freight) {
         user.showTab("Volumes");
         user.choose("CMBCODFRETPED", "0-Remetente(CIF)");
         user.type("TXTVALFREPED", freight);
         user.press("BTNOK");
     };
-    for (const QString cfop : {"5116", "5102"}) {
+    for (const QString cfop : {"5116", "5102", "5152"}) {
         const auto answer = [&] {
             if (cfop == "5116") user.answer("NEM O FRETE DE 350,00");
         };
@@ -1034,6 +1035,13 @@ TEST_F(ProductOrder, WhoTypesAFreightWhereNothingIsChargedIsTold) {
         EXPECT_TRUE(alter(number, kHeader, [&] { user.press("BTNOK"); })) << "told once";
         EXPECT_TRUE(alter(number, kHeader, [&] { typeFreight("0"); }));
     }
+    // A cooler is lent with its maintenance, which pays for both.
+    TmanFATURPED order = serviceOrder(300);
+    order.campCODFISPED1 = "5.908";
+    order.KTBPEDPRODUTOS = goodsOrder().KTBPEDPRODUTOS;
+    const int number = saved(order).campNUMEROPED;
+    EXPECT_TRUE(alter(number, kHeader, [&] { typeFreight("50,00"); }));
+    EXPECT_EQ(loaded(number).campVALLIQPED, 350);
 }
 
 TEST_F(ProductOrder, TheFreightOfAQuoteIsChargedOnceWithWhateverIsTypedForIt) {
