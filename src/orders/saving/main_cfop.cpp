@@ -573,7 +573,13 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     // A factory types its own code for most, and resells the rest.
     const bool isPlain = main.left(1) == own.left(1) && QStringList{".101", ".102"}.contains(main.mid(1, 4));
     if (!isForSubstitutes(own) || !isPlain) return {};
-    const QString withLetter = cfopBeside(main, own.left(5) + main.mid(5));
+    const bool isMade = ::isMade(*goodsOf(main));
+    const auto withLetter = [&](const QString& code) { return cfopBeside(main, code + main.mid(5)); };
+    const KindOfGoods kind = isMade ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted;
+    const QString likeHis = withLetter(own.left(5)),
+                  likeMain = withLetter(main.left(1) + codeOf(kSale, kind));
+    // Nothing tells which of these goods a factory has made, and owe its IPI.
+    const bool isEither = likeMain != likeHis && withholds(likeMain);
     const Position product(ESTOQMAT.table);
     QStringList withMargin, others;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
@@ -582,7 +588,10 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
                ? QString()
                : "SEM SUBSTITUIÇÃO TRIBUTÁRIA: " + withMargin.join(", ") +
                      "\r\nSe ela é devida, informe em CFOP do produto: " +
-                     (withLetter.isEmpty() ? own : withLetter) + ".";
+                     (likeHis.isEmpty() ? own : likeHis) +
+                     (isEither ? ", ou " + likeMain + " se a empresa o " + (isMade ? "fabrica" : "revende")
+                               : QString()) +
+                     ".";
 }
 
 // What a sale or a gift has at home if an earlier seller has withheld the ICMS of its goods. Empty for what

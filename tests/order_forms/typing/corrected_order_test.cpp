@@ -1918,7 +1918,7 @@ TEST_F(CorrectedOrder, ACustomersCfopThatDoesntSuitHimOrTheOfficeIsntProposed) {
 // So were 233.01 of steel that a factory sold beside its blocks.
 TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissing) {
     addCfop("5.101");
-    addCfop("5.403", {{"CSTICMFIS", "010"}});
+    for (const char* cfop : {"5.401", "5.403"}) addCfop(cfop, {{"CSTICMFIS", "010"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF",
                 {{"CODIGOCLF", "02"}, {"NOMECLF", "POLPA"}, {"CODNCMCLF", "0811.90.00"}, {"ALIIPICLF", 10}});
@@ -1927,8 +1927,15 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
     change("ESTOQMAT", {"M3"}, {{"CLASFISMAT", "02"}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.403"}});
     // Who has typed 5.102 for Z1 knows that nothing is to be withheld.
-    for (const auto& [first, cfop] :
-         {std::pair<QString, const char*>{"M3", "5102"}, {"M3", "5101"}, {"Z1", "5102"}}) {
+    // What the factory makes itself owes IPI, too, under the other code.
+    const struct {
+        QString first;
+        const char *cfop, *advice = "";
+    } cases[] = {{"M3", "5102", "Se ela é devida, informe em CFOP do produto: 5.403."},
+                 {"M3", "5101",
+                  "Se ela é devida, informe em CFOP do produto: 5.403, ou 5.401 se a empresa o fabrica."},
+                 {"Z1", "5102"}};
+    for (const auto& [first, cfop, advice] : cases) {
         EXPECT_TRUE(include(kHeader, [&] {
             user.type("TXTCODCLIPED", "C1");
             user.type("TXTCODFISPED1", cfop);
@@ -1938,7 +1945,7 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
         const int number = DMFATURA.TBFATURPED.integer("NUMEROPED");
         EXPECT_TRUE(alter(number, kHeader, [&] {
             typeItems("A7||10||");
-            if (first == "M3") user.answer("SEM SUBSTITUIÇÃO TRIBUTÁRIA: A7");
+            if (*advice) user.answer(QString("SEM SUBSTITUIÇÃO TRIBUTÁRIA: A7\n%1").arg(advice));
             user.press("BTNOK");
         }));
     }
