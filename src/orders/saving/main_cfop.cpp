@@ -677,16 +677,15 @@ QString remarkOnTypedCfops(const StoredOrder& order, const StoredOrder& opened) 
 }
 
 QString warningOfSoldGoodsGoingBack(const StoredOrder& order) {
-    QStringList sold;
-    bool hasHisOwn = false;  // or the office keeps no deposits for them
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        if (!IDENTIFICAseCFOPdeRETORNOaTERCEIROS(order.cfopOf(line))) continue;
-        if (possessionOfDeposit(line.PEM_CODTDEPEM) == "T")
-            hasHisOwn = true;
-        else
-            sold << line.PEM_CODMATPEM;
-    }
-    return !hasHisOwn || sold.isEmpty()
+    const auto isHis = [](const auto& line) { return possessionOfDeposit(line.PEM_CODTDEPEM) == "T"; };
+    QStringList codesOfHis, sold;  // of his, there are none if the office keeps no deposits for them
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (IDENTIFICAseCFOPdeRETORNOaTERCEIROS(order.cfopOf(line)) && isHis(line))
+            codesOfHis << order.cfopOf(line);
+    // His crates have a code of their own, and may be in no stock.
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (codesOfHis.contains(order.cfopOf(line)) && !isHis(line)) sold << line.PEM_CODMATPEM;
+    return sold.isEmpty()
                ? QString()
                : "VOLTARIAM AO CLIENTE SEM COBRANÇA, MAS SÃO DA EMPRESA: " + sold.join(", ") +
                      "\r\nSe são cobrados, informe o CFOP da venda ou do trabalho em CFOP do produto.";

@@ -2307,7 +2307,7 @@ TEST_F(CorrectedOrder, WhoSellsUnderTheCfopOfTheCustomersOwnGoodsIsToldThatAllWo
     company.add(
         "ESTOQDEP",
         {{"CODMATDEP", "M3"}, {"CODTDEDEP", "02"}, {"CODPOSDEP", "T"}, {"CLIFORDEP", "C1"}, {"QTDEATU", 5}});
-    addCfop("5.906", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const char* cfop : {"5.906", "5.921"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     withItems([&] { keys("A7||4||"); });
     EXPECT_TRUE(alter(1, kHeader, [&] {
         user.type("TXTCODFISPED1", "5906");
@@ -2332,6 +2332,9 @@ TEST_F(CorrectedOrder, WhoSellsUnderTheCfopOfTheCustomersOwnGoodsIsToldThatAllWo
         inItems([&] {
             keys("M3||1||");
             keys("A7||4||");
+            keys("Z1||1|");  // his crate, which is in no stock
+            user.type("TXTCODFISPEM", "5921");
+            user.press("BTNOKMAT");
             user.press("BTNSAIDA");
         });
         user.answer("MAS SÃO DA EMPRESA: A7\n");
