@@ -126,9 +126,8 @@ QString cfopForIpiOf(const QString& product, const QString& cfop) {
 }
 
 QString cfopOfImports(const QString& product, const QString& cfop) {
-    const bool hasOwnRate =
-        IDENTIFICA_ALIQUOTAdoIPI(product) != 0 && ESTOQMAT.table.number("ALIQIPIMAT") != 0;
-    if (!hasOwnRate || ABREFLAG(flg15PCLIISEIPI) == "S") return cfop;
+    const double ownRate = ESTOQMAT.seek({product}) ? ESTOQMAT.table.number("ALIQIPIMAT") : 0;
+    if (ownRate == 0 || standsForZero(ownRate) || ABREFLAG(flg15PCLIISEIPI) == "S") return cfop;
     const auto isImported = [](const Cursor& code) {
         return isImportedOrigin(code.text("CSTICMFIS").left(1));
     };
