@@ -89,8 +89,8 @@ constexpr bool TTKTBPEMSERePRO::*kProposedWithholdings[] = {
     &TTKTBPEMSERePRO::PEM_ISCODBASISS, &TTKTBPEMSERePRO::PEM_ISCODBASIRF, &TTKTBPEMSERePRO::PEM_ISCODBASPCC,
     &TTKTBPEMSERePRO::PEM_ISCODBASINS};
 void proposeWithholdings(const ServicePlace& place, TTKTBPEMSERePRO& service);
-// Whether somebody has taken the service off the base of one, as builders do with their material. It stays so,
-// also after a place or a customer where nothing is withheld.
+// Whether somebody has taken the service off the base of one, as builders do with their material. It stays
+// so, also after a place or a customer where nothing is withheld.
 bool isTakenOff(const TTKTBPEMSERePRO& service, qsizetype withholding);
 // Services of the `former` document, or of the document as it was, become those of this one. What was proposed
 // is proposed anew, what was typed stays.

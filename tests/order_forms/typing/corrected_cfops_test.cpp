@@ -850,8 +850,8 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
     }
 }
 
-// Bottles that a wholesaler got free with his order left without their substitution in a copy for another one.
-// What was bought with substitution has a letter of its own, and typed so, it stays.
+// Bottles that a wholesaler got free with his order left without their substitution in a copy for another
+// one. What was bought with substitution has a letter of its own, and typed so, it stays.
 TEST_F(CorrectedCfops, OfGiftsHaveTheirSubstitutionForWhoOwesIt) {
     for (const auto& [code, icms] : {std::pair{"6.910T", "010"}, {"5.910A", "060"}})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", icms}});
@@ -868,7 +868,8 @@ TEST_F(CorrectedCfops, OfGiftsHaveTheirSubstitutionForWhoOwesIt) {
     EXPECT_EQ(cfopsOf(order), "5.910A");
 }
 
-// A university has tried a factory's desks and bought chairs, and keeps both. Its zero-rated lamps have a letter, too.
+// A university has tried a factory's desks and bought chairs, and keeps both. Its zero-rated lamps have a
+// letter, too.
 TEST_F(CorrectedCfops, OfBoughtGoodsThatWereTriedOweNoIpiBesideOwnMake) {
     for (const auto& [code, ipi] :
          {std::pair{"5.101Z", "51"}, {"5.912", "50"}, {"5.912C", "53"}, {"5.912Z", "51"}})
@@ -950,8 +951,8 @@ TEST_F(CorrectedCfops, OfAnExemptCustomerAreForAllThatIsTaxed) {
     }
 }
 
-// A hospital's order had been typed for a clinic. Without its own make it was refused, and asked for the very code
-// that had been typed.
+// A hospital's order had been typed for a clinic. Without its own make it was refused, and asked for the very
+// code that had been typed.
 TEST_F(CorrectedCfops, OfAnExemptCustomerStayWhenOneOfThemBecomesTheMainOne) {
     for (const char* code : {"5.101O", "5.102O"}) addCfop(code, {{"CSTICMFIS", "040"}});
     change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.101O"}});

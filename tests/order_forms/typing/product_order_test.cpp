@@ -1010,7 +1010,8 @@ TEST_F(ProductOrder, GoodsAreForWhatTheyWereQuotedForUnlessSomethingElseIsTyped)
     }
 }
 
-// Blocks are paid before, and leave in many loads: 350.00 for each lorry were charged to nobody, without a word.
+// Blocks are paid before, and leave in many loads: 350.00 for each lorry were charged to nobody, without a
+// word.
 TEST_F(ProductOrder, WhoTypesAFreightWhereNothingIsChargedIsTold) {
     for (const char* cfop : {"5.116", "5.908"}) addCfop(cfop, {{"MATBASFFIS", "N"}});
     addCfop("5.152", {{"MATBASFFIS", "N"}, {"OPERAFIS", "T"}});
