@@ -575,10 +575,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
         const QString former = purchaseOrders();
         const double formerExpenses = expensesOf(order);
         const bool hadTransport = order.campCODFRETPED != kNoTransport;
-        const QString formerCfop = order.campCODFISPED1;
         takeReviewedTerms(order);
-        order.campCODFISPED1 = mainCfopOfItems(formerCfop, order.KTBPEDPRODUTOS);
-        renewNature(order, formerCfop);
         // Who has typed one lorry's share expects the same for the next one, and who needed none that again.
         if ((formerExpenses != 0 || !hadTransport) && expensesOf(order) > formerExpenses)
             tellOfExpenses("A CÓPIA COBRA TUDO O QUE FALTA DAS DESPESAS ACESSÓRIAS DA COTAÇÃO %1.",

@@ -194,15 +194,11 @@ static void takePurchaseOrders(TmanFATURPED& order, bool areReviewed) {
             std::tie(line.PEM_NUMPCOPEM, line.PEM_ITEMPCOPEM) = proposedPurchaseOrder(order);
 }
 
-// Since the last delivery the customer may have chosen another colour, and the office corrected a CFOP.
-static void takeReviewedProducts(TmanFATURPED& order) {
-    for (auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+// The customer may have chosen another colour since the last delivery.
+static void takeReviewedDescriptions(TmanFATURPED& order) {
+    for (auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (isStillQuoted(order, line, ProposedOfProduct::Description))
             line.PEM_TBDESCRMATSER = proposedDescription(order);
-        if (!isStillQuoted(order, line, ProposedOfProduct::Cfop)) continue;
-        line.PEM_CODFISPEM = proposedCfop(order);
-        line.PEM_CFODIGPEM = quotedCfop(order);
-    }
 }
 
 void takeMissingPurchaseOrder(TmanFATURPED& order) {
@@ -265,7 +261,7 @@ void takeReviewedTerms(TmanFATURPED& order) {
         order.campCODFRETPED = quotedFreightMode(quoteOf(order));
     takeReviewedCarrier(order);
     takePurchaseOrders(order, true);
-    takeReviewedProducts(order);
+    takeReviewedDescriptions(order);
     takeAgreedPrices(order);
 }
 

@@ -898,30 +898,6 @@ TEST_F(StoredOrders, DuplicateOfADeliveryIsTheNextOneOfItsQuoteIfTheClerkSaysSo)
     }
 }
 
-// Boards had been quoted, and left, under the main one. Their ICMS was paid again with each copied delivery.
-TEST_F(StoredOrders, DuplicateOfADeliveryHasTheCfopThatWasCorrectedInItsQuote) {
-    addCfop("5.405");
-    company.add("FATURCTV",
-                {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}, {"CODFISCTV", "5.102"}});
-    for (const char* product : {"A7", "M3"})
-        company.add("FATURPEM",
-                    {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", product}, {"QTDITEPEM", 10}});
-    for (const auto& [products, main] : {std::pair{QStringList{"A7"}, "5.405"}, {{"A7", "M3"}, "5.102"}}) {
-        change("FATURPEM", {9, "C", "A7"}, {{"CODFISPEM", ""}});
-        TmanFATURPED order = goodsOrder({{"A7", 1}, {"M3", 1}});
-        order.KTBPEDPRODUTOS.resize(products.size());
-        order.campNUMCOTPED = 9;
-        const int first = issued(saved(order), 77 + int(products.size())).campNUMEROPED;
-        change("FATURPEM", {9, "C", "A7"}, {{"CODFISPEM", "5.405"}});
-        user.answer("Pedido selecionado", "Sim");
-        user.answer("ainda tem produtos a entregar", "Sim");
-        EXPECT_TRUE(duplicate(first, 0));
-        const TmanFATURPED next = loaded(DMFATURA.TBFATURPED.integer("NUMEROPED"));
-        EXPECT_EQ(next.campCODFISPED1, main);
-        EXPECT_EQ(next.cfopOf(next.KTBPEDPRODUTOS[0]), "5.405");
-    }
-}
-
 // A lorry had left before, and the quote was billed for the rest. The order with which that was done was
 // lowered to what the next lorry takes, and costs. Then all has left.
 TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvance) {
