@@ -566,6 +566,20 @@ bool withholdsNoMore(const QString& main, const QString& next) {
     return isForSubstitutes(main) &&
            next.left(5) == main.left(1) + codeOf(kSale, withoutSubstitution(*goodsOf(main)));
 }
+
+// Under which the company withholds the ICMS of goods that have the main one. Nothing tells which of them a
+// factory has made, and owe its IPI.
+static QString codesWithSubstitution(const QString& main, const QString& ofCustomer) {
+    const bool isMade = ::isMade(*goodsOf(main));
+    const KindOfGoods goods = isMade ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted;
+    const QString letter = main.mid(5), likeHis = cfopBeside(main, ofCustomer.left(5) + letter),
+                  likeMain = cfopBeside(main, main.left(1) + codeOf(kSale, goods) + letter),
+                  advised = likeHis.isEmpty() ? ofCustomer : likeHis;
+    return likeMain == likeHis || !withholds(likeMain)
+               ? advised
+               : advised + ", ou " + likeMain + " se a empresa o " + (isMade ? "fabrica" : "revende");
+}
+
 QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
     if (order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
@@ -573,13 +587,6 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     // A factory types its own code for most, and resells the rest.
     const bool isPlain = main.left(1) == own.left(1) && QStringList{".101", ".102"}.contains(main.mid(1, 4));
     if (!isForSubstitutes(own) || !isPlain) return {};
-    const bool isMade = ::isMade(*goodsOf(main));
-    const auto withLetter = [&](const QString& code) { return cfopBeside(main, code + main.mid(5)); };
-    const KindOfGoods kind = isMade ? KindOfGoods::MadeSubstituted : KindOfGoods::BoughtSubstituted;
-    const QString likeHis = withLetter(own.left(5)),
-                  likeMain = withLetter(main.left(1) + codeOf(kSale, kind));
-    // Nothing tells which of these goods a factory has made, and owe its IPI.
-    const bool isEither = likeMain != likeHis && withholds(likeMain);
     const Position product(ESTOQMAT.table);
     QStringList withMargin, others;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
@@ -587,10 +594,7 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     return withMargin.isEmpty() || others.isEmpty()
                ? QString()
                : "SEM SUBSTITUIÇÃO TRIBUTÁRIA: " + withMargin.join(", ") +
-                     "\r\nSe ela é devida, informe em CFOP do produto: " +
-                     (likeHis.isEmpty() ? own : likeHis) +
-                     (isEither ? ", ou " + likeMain + " se a empresa o " + (isMade ? "fabrica" : "revende")
-                               : QString()) +
+                     "\r\nSe ela é devida, informe em CFOP do produto: " + codesWithSubstitution(main, own) +
                      ".";
 }
 
