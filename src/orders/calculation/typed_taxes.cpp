@@ -22,9 +22,14 @@ static double amountOfSubstitution(const TmanFATURPED&, const ProductLine& produ
     const Line& line = product.line;
     return cents(line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS());
 }
-// What an earlier seller has withheld was so for each piece, whatever that costs now.
+// What an earlier seller has withheld was so for each piece, whatever that costs now. The line may have another
+// quantity by now: the former one is the roundest that comes to the former value.
 static double pieces(const TmanFATURPED&, const ProductLine& product) {
-    return FLOAT_ROUND(ratio(product.line.PEM_VALITEPEM, priceOfOne(product.line)), 2);
+    const double value = product.line.PEM_VALITEPEM, price = priceOfOne(product.line);
+    for (const int decimals : {0, 1, 2, 3})
+        if (const double each = FLOAT_ROUND(ratio(value, price), decimals); cents(each * price) == value)
+            return each;
+    return FLOAT_ROUND(ratio(value, price), 4);
 }
 
 // At the rate, also where a cent more was typed, or at the simplest percentage that it may be: what was

@@ -1668,7 +1668,8 @@ TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyWhile
     for (const auto& [typed, taxes] : {std::pair{"A7|17|2700|", "51000|6120"},
                                        {"A7|18||", "54000|6480"},
                                        {"A7|10|3100|", "31000|3720"},
-                                       {"A7|10|2700|", "30000|3600"}}) {
+                                       {"A7|1,235|2700|", "3705|444.6"},
+                                       {"A7|10||", "30000|3600"}}) {
         EXPECT_TRUE(alter(1, kHeader, [&, items = typed] {
             typeItems(items);
             user.press("BTNOK");
