@@ -332,11 +332,14 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
     proposeLastCarrier();
 }
 
-// Where the customer has had none yet, as in an order. Nobody could bill the quote without.
+// As in an order. Nobody could bill the quote without one, nor with a forwarder beside the company's lorry.
 void TFRMFATURCTVINCALT::proposeLastCarrier() {
-    const QString& carrier = m_quote.campCODTRANCTV;
-    if (carrier.isEmpty() && needsCarrier(m_quote.campCODFRETCTV))
-        m_withCustomer.agree(Brought::Carrier, lastCarrier());
+    using enum StoredOrder::OwnTransport;
+    const QString &carrier = m_quote.campCODTRANCTV, &mode = m_quote.campCODFRETCTV;
+    proposeCarrier(m_withCustomer, carrier, mode,
+                   mode == kSendersTransport      ? Companys
+                   : mode == kRecipientsTransport ? Customers
+                                                  : None);
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
 }
 

@@ -455,9 +455,10 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     }
 
     void proposeLastCarrier() {
-        if (m_order.campCODTRANPED.isEmpty() && needsCarrier(m_order.campCODFRETPED))
-            m_withCustomer.agree(Brought::Carrier, lastCarrier());
-        if (FATURTRA.seek({m_order.campCODTRANPED})) followCarrier();
+        const QString& carrier = m_order.campCODTRANPED;
+        const QString former = carrier;
+        proposeCarrier(m_withCustomer, carrier, m_order.campCODFRETPED, m_order.ownTransport());
+        if (carrier.isEmpty() ? !former.isEmpty() : FATURTRA.seek({carrier})) followCarrier();
     }
 
     void takeDeliveryTerms() {

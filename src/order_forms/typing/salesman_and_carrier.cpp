@@ -128,6 +128,14 @@ QString lorryForNext(const QString& lorry, const QString& usual) {
     return record->seek(lorry) && record->text("CGCTRANS") == owner ? QString() : lorry;
 }
 
+void proposeCarrier(BroughtValues& withCustomer, const QString& carrier, const QString& freightMode,
+                    StoredOrder::OwnTransport own) {
+    if (carrier.isEmpty() && needsCarrier(freightMode)) withCustomer.agree(Brought::Carrier, {});
+    if (carrier.isEmpty() && needsCarrier(freightMode)) withCustomer.agree(Brought::Carrier, lastCarrier());
+    if (!withCustomer.isTyped(Brought::Carrier) && !mayDrive(carrier, own))
+        withCustomer.replace(Brought::Carrier, {});
+}
+
 bool followCarrier(BroughtValues& vehicle, const QString& carrier) {
     if (!carrier.trimmed().isEmpty() && !FATURTRA.DBSEEK(carrier)) return false;
     vehicle.follow(carrier, ownOfCarrier(carrier));

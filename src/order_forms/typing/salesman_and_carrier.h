@@ -59,6 +59,11 @@ class BroughtValues {
 // usually has another one of its fleet.
 QString lorryForNext(const QString& lorry, const QString& usual);
 
+// The one that nobody has typed, for the way in which the goods go: the customer's, or the last one where he
+// has had none. A forwarder gives way to the own lorry.
+void proposeCarrier(BroughtValues& withCustomer, const QString& carrier, const QString& freightMode,
+                    StoredOrder::OwnTransport own);
+
 // False, and shown: there is no such carrier.
 bool followCarrier(BroughtValues& vehicle, const QString& carrier);
 

@@ -221,17 +221,12 @@ OrderFault checkCarrierOfNfe(const Order& order) {
     if (!becomesNfe(order) || order.campCODFRETPED == kNoTransport || code.isEmpty() ||
         !FATURTRA.seek({code}))
         return {};
-    if (const auto own = order.ownTransport(); own != Order::OwnTransport::None) {
-        const bool isCompanys = own == Order::OwnTransport::Companys;
-        const QString document = FATURTRA.table.text("CGCTRANS");
-        if (!document.isEmpty() &&
-            document != (isCompanys ? company.text("CGCINS") : customer.text("CGCCLI")))
-            return QString(
-                       "NO TRANSPORTE PRÓPRIO DO %1 A TRANSPORTADORA É %2. DEIXE A TRANSPORTADORA EM BRANCO OU ESCOLHA OUTRA MODALIDADE DO FRETE: ")
-                       .arg(order.campCODFRETPED == kSendersTransport ? "REMETENTE" : "DESTINATÁRIO",
-                            isCompanys ? "A PRÓPRIA EMPRESA" : "O PRÓPRIO CLIENTE") +
-                   code;
-    }
+    if (const auto own = order.ownTransport(); !mayDrive(code, own))
+        return QString(
+                   "NO TRANSPORTE PRÓPRIO DO %1 A TRANSPORTADORA É %2. DEIXE A TRANSPORTADORA EM BRANCO OU ESCOLHA OUTRA MODALIDADE DO FRETE: ")
+                   .arg(order.campCODFRETPED == kSendersTransport ? "REMETENTE" : "DESTINATÁRIO",
+                        own == Order::OwnTransport::Companys ? "A PRÓPRIA EMPRESA" : "O PRÓPRIO CLIENTE") +
+               code;
     const QString state = FATURTRA.table.text("ESTTRANS");
     if (!state.isEmpty() && state != "EX" && !stateOf(state))  // a shipping line may be abroad
         return "ESTADO DA TRANSPORTADORA NÃO ESTÁ COM UM CONTEÚDO VÁLIDO. DEVERÁ SER CORRIGIDO: " + code +

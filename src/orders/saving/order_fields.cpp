@@ -216,6 +216,14 @@ QString lastCarrier() {
     return last.isEmpty() ? carrierOfOrders({}) : last;
 }
 
+bool mayDrive(const QString& carrier, StoredOrder::OwnTransport own) {
+    using enum StoredOrder::OwnTransport;
+    if (own == None || !FATURTRA.seek({carrier})) return true;
+    const QString document = FATURTRA.table.text("CGCTRANS");
+    return document.isEmpty() ||
+           document == (own == Companys ? company.text("CGCINS") : customer.text("CGCCLI"));
+}
+
 // Empty where nothing is withheld for another state. Presents for shops are sold there, too.
 static QString stateOfSubstitution(const StoredOrder& order) {
     const Position cfops(LIVROFIS.table), parties(CONTACLI.table);

@@ -44,6 +44,8 @@ bool hasSalesmen();
 QString lastCarrierOf(const Cursor& party);
 // For who has had none yet. The last order may have needed none.
 QString lastCarrier();
+// Nobody else's carrier drives the lorry of the company, or of the current customer.
+bool mayDrive(const QString& carrier, StoredOrder::OwnTransport own);
 // False, and shown, for a code that does not exist. Otherwise they fill what is still blank.
 bool PED_VENNALINHA(const QString& salesman, double& commission);
 bool MUNICIPIOdaPRESTACAO_PREPARA(const QString& service, QString& municipality);

@@ -311,6 +311,17 @@ TEST_F(QuoteFormsTest, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
         });
     });
     EXPECT_EQ(rows("FATURCTV", "CODTRANCTV PLACACTV"), "T1|ABC-1234;T1|ABC-1234");
+
+    // Beside the company's own lorry he couldn't be billed.
+    change("FATURTRA", {"T1"}, {{"CGCTRANS", "60746948000112"}});
+    inGrid([&] {
+        inQuote("BTNALTERA", [&] {
+            user.showTab("Volumes");
+            user.choose("CMBCODFRETCTV", "3-Próprio do Remetente");
+            user.press("BTNOK");
+        });
+    });
+    EXPECT_EQ(rows("FATURCTV", "CODTRANCTV PLACACTV"), "T1|ABC-1234;|");
 }
 
 TEST_F(QuoteFormsTest, WhatAWrongCustomerHadOfHisOwnAlsoLeavesTheOrderOfHisQuoteAndItsCopy) {

@@ -1061,6 +1061,26 @@ TEST_F(CorrectedOrder, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C1|T1;C2|T1");
 }
 
+// A forwarder had taken his last beams. Each order that went by the mill's lorry, or was fetched, was refused
+// until somebody deleted him.
+TEST_F(CorrectedOrder, NoForwarderIsProposedForALorryThatIsNotHis) {
+    change("FATURTRA", {"T1"},
+           {{"CGCTRANS", "60746948000112"}, {"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});
+    company.change("FATURINS", {{"CODTRANS", ""}});
+    for (const QStringList& modes : {QStringList{"3-Próprio do Remetente"},
+                                     {"4-Proprio do Destinatário"},
+                                     {"3-Próprio do Remetente", "0-Remetente(CIF)"}})
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            typeItems("A7||1||");
+            user.showTab("Volumes");
+            for (const QString& mode : modes) user.choose("CMBCODFRETPED", mode);
+            user.press("BTNOK");
+        }));
+    EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "|;|;T1|ABC1234");
+}
+
 // It also fetches what was lent. Who sends that back himself has a lorry of his own.
 TEST_F(CorrectedOrder, TheCompanysOwnLorryTakesTheGoodsToWhoeverGetsThem) {
     addCfop("1.909", {{"OPERAFIS", "O"}, {"CSTIPIFIS", "03"}, {"CSTPISFIS", "98"}, {"CSTFINFIS", "98"}});
