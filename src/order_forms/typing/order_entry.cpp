@@ -45,6 +45,7 @@
 #include "parties/own_codes.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
+#include "products/fiscal/cfop_parts.h"
 
 namespace {
 
@@ -481,6 +482,16 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
     return remarkOnFormerPrices(products, valueToday);
 }
 
+// Beside what is sold. Packaging and a customer's own goods go with each delivery.
+QString tellWhatIsGivenAgain(const Order& order) {
+    if (order.isCancelled() || order.campTIPONFPED != "S" || !isSold(order)) return {};
+    const QStringList operations{".908", ".910", ".911", ".949"};  // lent, given, a sample, or replaced
+    QStringList given;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (operations.contains(operationOf(order.cfopOf(line)))) given << line.PEM_CODMATPEM;
+    return given.isEmpty() ? QString() : "\r\n\r\nVai outra vez sem cobrança: " + given.join(", ");
+}
+
 QString tellOfOldDeclaration(const Order& order) {
     if (!order.KIS_NFdeIMPORTACAO || order.isCancelled()) return {};
     return "\r\n\r\nA cópia terá a declaração e os impostos desta importação.\r\nPara outra, digite-os de novo, também em cada produto.";
@@ -496,7 +507,8 @@ bool wantsCopy(const Order& order, int newNumber) {
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
             tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellWhatIsSoldNoMore(order) +
-            tellOfFormerPrices(order) + tellOfOldDeclaration(order) + tellWhatStaysBehind(order),
+            tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) + tellOfOldDeclaration(order) +
+            tellWhatStaysBehind(order),
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 

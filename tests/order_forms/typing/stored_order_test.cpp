@@ -1051,6 +1051,17 @@ TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseO
     EXPECT_FALSE(duplicate(1, 0));
 }
 
+// A promotion's bale went again with each week's order. Its packaging has to.
+TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
+    for (const char* cfop : {"5.910T", "5.920"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 1}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.910T";
+    order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.920";
+    saved(order);
+    user.answer("Vai outra vez sem cobrança: M3\n", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+}
+
 // The second order's was typed there, as an office's own is the first time.
 TEST_F(StoredOrders, CopiesArePaidIntoTodaysAccountOnceTheirOwnIsClosed) {
     for (const char* code : {"OLD", "NEW", "OWN"}) company.add("CONTACCC", {{"CODIGOCCC", code}});
