@@ -303,7 +303,13 @@ TEST_F(OrderFile, GoodsHaveTheLetterThatTellsWhetherTheyOweIpi) {
         change("LIVROFIS", {code + "Z"}, {{"CSTIPIFIS", "50"}});
     }
     readOrders({order("C", "1X", "5.101"), product("C"), product("C", "M3")});
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM VALIPIPEM"), before + ";A7|5.101Z|25.22;M3|5.101|0")
+    const QString after = before + ";A7|5.101Z|25.22;M3|5.101|0";
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM VALIPIPEM"), after) << report;
+
+    // Nor do they owe PIS, like the pasta of who also makes chocolate wafers.
+    change("LIVROFIS", {"5.101"}, {{"CSTPISFIS", "06"}, {"CSTFINFIS", "06"}});
+    readOrders({order("D", "1X", "5.101"), product("D"), product("D", "M3")});
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM CODFISPEM VALIPIPEM"), after + ";A7|5.101Z|25.22;M3|5.101|0")
         << report;
 }
 

@@ -115,13 +115,16 @@ QString cfopForIpiOf(const QString& product, const QString& cfop) {
     const auto otherTaxes = [&](const QString& code) {
         return record->seek(code) ? record->text("CSTICMFIS") + record->text("CSTPISFIS") : QString();
     };
-    QStringList fitting;
+    QStringList fitting, owing;
     for (const QString& other : others) {
         const QString there = otherTaxes(atHome + other.mid(5));
         if (otherTaxes(other) == otherTaxes(cfop) &&
             (there.isEmpty() || there == otherTaxes(atHome + cfop.mid(5))))
             fitting << other;
+        // Beside food that bears no PIS either, chocolate has a code that differs in both.
+        if (owes && otherTaxes(other).left(3) == otherTaxes(cfop).left(3)) owing << other;
     }
+    if (fitting.isEmpty()) fitting = owing;
     return fitting.size() == 1 ? fitting.first() : cfop;
 }
 
