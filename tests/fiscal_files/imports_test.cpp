@@ -273,7 +273,8 @@ TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
         << report;
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALSTRPED"), "5.403|10.53;5.102|0");
     EXPECT_EQ(loaded(1).campNOMENATPED + ", " + loaded(2).campNOMENATPED, "VENDA COM ST, VENDA");
-    expectListed({"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102"});
+    expectListed(
+        {"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102 - Pedidos: A, B."});
 }
 
 // Bleach has it at zero, and the file no place for the letter: each order with it was refused, or the soap

@@ -16,6 +16,7 @@
 #include "orders/record/item_scan.h"
 #include "orders/record/numbering.h"
 #include "orders/record/order_store.h"
+#include "orders/saving/main_cfop.h"
 #include "parties/customers.h"
 #include "platform/files/ansi_text.h"
 
@@ -68,6 +69,7 @@ class TleiLE_PEDIDOS {
     std::optional<OrderOfFile> m_order;
     std::map<QString, ItemsOfPurchaseOrders> m_items;  // by customer
     QString m_formerAddress;                           // of the customer whose records are coming
+    std::map<QString, QStringList> m_withoutMargin;    // orders, by what has changed in them
     TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
     int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KPEDJAINC = 0, KCLIOK = 0, KCLIERR = 0;
 };
@@ -204,6 +206,9 @@ void TleiLE_PEDIDOS::closeOrder() {
     if (!known.isEmpty()) faults = {"PEDIDO JÁ ESTÁ NO CADASTRO " + known};
     for (const QString& text : faults.isEmpty() ? m_order->warnings : faults)
         list("--", text + " - Pedido: " + m_order->key);
+    if (faults.isEmpty())
+        for (const QString& change : std::as_const(m_order->withoutMargin))
+            m_withoutMargin[change] << m_order->key;
     ++(!known.isEmpty() ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);
     if (faults.isEmpty() && m_listsGood)
         oPRINT.LINHA(1)
@@ -237,6 +242,11 @@ void TleiLE_PEDIDOS::read(const QStringList& lines) {
     }
     closeCustomer();
     closeOrder();
+    // Once for all of them: pasta beside biscuits has none on purpose, in most orders of each day.
+    QStringList changes;
+    for (const auto& [change, orders] : m_withoutMargin)
+        changes << change + " - Pedidos: " + orders.join(", ") + ".";
+    if (!changes.isEmpty()) list("--", remarkOnMissingMargins(changes));
 }
 
 void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {

@@ -34,6 +34,7 @@ struct OrderOfFile {
     int headers = 0;            // records 30
     QStringList faults = {};    // that show in the records themselves
     QStringList warnings = {};  // of one that was saved: what its note will lack
+    QStringList withoutMargin = {};     // and is sold without substitution
     std::map<QString, int> items = {};  // of the customer's purchase order: the number of each product
 
     void take(const OrderFileRecord& record);

@@ -1,7 +1,5 @@
 #include "fiscal_files/imports/read_order.h"
 
-#include <QScopedValueRollback>
-
 #include "billing_tables/billing_parameters.h"
 #include "billing_tables/carriers.h"
 #include "billing_tables/default_cfops.h"
@@ -15,7 +13,6 @@
 #include "framework/tables/records.h"
 #include "framework/text/conversions.h"
 #include "framework/text/numbers.h"
-#include "framework/ui/run_remarks.h"
 #include "orders/calculation/amounts.h"
 #include "orders/calculation/order_rates.h"
 #include "orders/integration/order_locks.h"
@@ -206,9 +203,8 @@ void noteOriginsBeside(const QMap<Brought, QString>& ofFile, Order& order) {
 void leaveMissingMargins(OrderOfFile& read) {
     Order& order = read.order;
     const QString former = order.campCODFISPED1;
-    const QScopedValueRollback listed(remarksOfRun, &read.warnings);
-    renewCfops(order.campCODFISPED1, {}, order.KTBPEDPRODUTOS, order.campCODCLIPED,
-               CONTACLI.table.text("ESTADOCLI"), kindOfTaxpayer());
+    read.withoutMargin = followRegisters(order.campCODFISPED1, {}, order.KTBPEDPRODUTOS, order.campCODCLIPED,
+                                         CONTACLI.table.text("ESTADOCLI"), kindOfTaxpayer());
     if (order.campCODFISPED1 == former) return;
     order.campNOMENATPED = RECUPERA_NATUREZA_OPERACAO(order.campCODFISPED1);
     takeMainCfop(order);

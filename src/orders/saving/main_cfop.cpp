@@ -737,10 +737,12 @@ QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePR
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer) {
     const QStringList left = followRegisters(main, origins, products, customerCode, state, wasTaxpayer);
-    // Somebody may have deleted a margin by mistake, and the customer would owe the tax.
-    if (!left.isEmpty())
-        tellAfterwards(
-            "SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP:\r\n" +
-            left.join("\r\n") +
-            "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.");
+    if (!left.isEmpty()) tellAfterwards(remarkOnMissingMargins(left));
+}
+
+// Somebody may have deleted one by mistake, and the customer would owe the tax.
+QString remarkOnMissingMargins(const QStringList& changes) {
+    return "SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP:\r\n" +
+           changes.join("\r\n") +
+           "\r\nSe o IVA falta por engano, informe-o na Tabela de Alíquotas do ICMS e digite de novo o CFOP anterior.";
 }

@@ -101,3 +101,4 @@ QStringList followRegisters(QString& main, const QString& origins, TKTBPEMSERePR
 // And tells the user.
 void renewCfops(QString& main, const QString& origins, TKTBPEMSERePRO& products, const QString& customerCode,
                 const QString& state, const QString& wasTaxpayer);
+QString remarkOnMissingMargins(const QStringList& changes);
