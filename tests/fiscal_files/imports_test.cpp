@@ -275,6 +275,15 @@ TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
     EXPECT_EQ(loaded(1).campNOMENATPED + ", " + loaded(2).campNOMENATPED, "VENDA COM ST, VENDA");
     expectListed(
         {"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102 - Pedidos: A, B."});
+
+    // The file has no place for the letter by which gifts are under it.
+    for (const char* code : {"5.910", "5.910T"})
+        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", code[5] ? "010" : "000"}});
+    readOrders({order("C", "1X", ""), product("C"), product("C", "M3").leftJustified(168) + "5.910",
+                product("C", "Z1").leftJustified(168) + "5.910"});
+    EXPECT_TRUE(
+        rows("FATURPEM", "CODMATPEM CODFISPEM CSTICMPEM").endsWith("A7|5.403|010;M3|5.910|000;Z1|5.910T|010"))
+        << report;
 }
 
 // Bleach has it at zero, and the file no place for the letter: each order with it was refused, or the soap

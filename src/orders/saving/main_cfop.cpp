@@ -586,16 +586,24 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
     // A factory types its own code for most, and resells the rest.
     const bool isPlain = main.left(1) == own.left(1) && QStringList{".101", ".102"}.contains(main.mid(1, 4));
-    if (!isForSubstitutes(own) || !isPlain) return {};
+    if (!isForSubstitutes(own)) return {};
     const Position product(ESTOQMAT.table);
-    QStringList withMargin, others;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (order.cfopOf(line) == main) (hasMargin(line, state) ? withMargin : others) << line.PEM_CODMATPEM;
-    return withMargin.isEmpty() || others.isEmpty()
+    const auto remark = [](const QStringList& products, const QString& codes) {
+        return "SEM SUBSTITUIÇÃO TRIBUTÁRIA: " + products.join(", ") +
+               "\r\nSe ela é devida, informe em CFOP do produto: " + codes + ".";
+    };
+    QStringList withMargin, others, withLetter, letters;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString cfop = order.cfopOf(line), variant = variantWithSubstitution(line, cfop);
+        if (cfop == main) (hasMargin(line, state) ? withMargin : others) << line.PEM_CODMATPEM;
+        if (variant.isEmpty()) continue;
+        withLetter << line.PEM_CODMATPEM;
+        if (!letters.contains(variant)) letters << variant;
+    }
+    if (!letters.isEmpty()) return remark(withLetter, letters.join(", "));
+    return !isPlain || withMargin.isEmpty() || others.isEmpty()
                ? QString()
-               : "SEM SUBSTITUIÇÃO TRIBUTÁRIA: " + withMargin.join(", ") +
-                     "\r\nSe ela é devida, informe em CFOP do produto: " + codesWithSubstitution(main, own) +
-                     ".";
+               : remark(withMargin, codesWithSubstitution(main, own));
 }
 
 // What a sale or a gift has at home if an earlier seller has withheld the ICMS of its goods. Empty for what

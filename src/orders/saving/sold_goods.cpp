@@ -185,6 +185,14 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
     return {};
 }
 
+QString variantWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop) {
+    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({});
+    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1) && !withholds(cfop);
+    return isPlain && isForSubstitutes(own) && hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
+               ? variantFor(cfop, *goodsOf(own), {})
+               : QString();
+}
+
 std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main) {
     const bool isPlainSale = isUsualSale(own) && own.mid(5).isEmpty();
     if (!isPlainSale && isForWithheldGoods(own)) return KindOfGoods::WithheldHere;
