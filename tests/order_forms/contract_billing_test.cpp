@@ -1381,6 +1381,28 @@ TEST_F(MonthlyBilling, AnEndedContractIsToldWhenItsNextBillWouldBeDue) {
               QStringList{"04/2024: SERVIÇO DE CONTRATO RESCINDIDO EM 15/02/2024, NÃO FOI FATURADO: 00015"});
 }
 
+TEST_F(MonthlyBilling, WhoGivesUpBeforeHisFirstDayOwesNothing) {
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 3, 10)}});
+    addService("C1");
+    addService("C1", {{"CODCONCLI", "01"}, {"CUSUNICON", 260}, {"DATINISER", QDate(2024, 3, 15)}});
+    QStringList told;
+    for (const char* month : {"02/2024", "03/2024", "04/2024", "05/2024"}) {
+        const CustomerBilling result = bill(runOf(month)).first();
+        EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100) << month;
+        for (const QString& note : result.notes) told << month + (": " + note);
+    }
+    EXPECT_EQ(told,
+              QStringList{"04/2024: SERVIÇO DE CONTRATO RESCINDIDO EM 10/03/2024, NÃO FOI FATURADO: 00015"});
+
+    // He comes back, and his contract still has that day.
+    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CUSUNICON"}, {260.0}));
+    TmanCONTASER service;
+    service.PREPVAR(fmALTERACAO);
+    service.DATINISER = QDate(2024, 6, 3);
+    user.answer("O CONTRATO 01 TERMINOU EM 10/03/2024");
+    EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+}
+
 TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {
     addService("C1");
     TmanFATURPED rental = serviceOrder(250);

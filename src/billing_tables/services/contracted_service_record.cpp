@@ -191,6 +191,16 @@ bool TmanCONTASER::isCorrected() const {
             hasChanged(MUNPRESER));
 }
 
+// The customer has come back, and no bill would ever have this.
+void TmanCONTASER::tellOfEndedContract() const {
+    const QDate end = rescissionOfContract();
+    const bool isOver = DATINISER.isValid() ? end < DATINISER : lastDayOfMonth(end) < znGERAL.DATADIA;
+    if (end.isValid() && isOver)
+        tellAfterwards(QString("O CONTRATO %1 TERMINOU EM %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
+                               "Se o cliente voltou, apague a Data da Rescisão no contrato.")
+                           .arg(CODCONCLI, TznOBRVCL::DTOC(end)));
+}
+
 bool TmanCONTASER::write(TfmINCALT mode) {
     ChangeGroup changes;
     const bool hasSteps = hasNewSteps();
@@ -201,9 +211,11 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     if (m_needsSequence && !drawSequence()) return false;
     const bool hasOtherPeriod = hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER);
     const BilledPeriods billed(isStored && hasOtherPeriod && !beginsAgain() ? CODCLICON : QString());
+    const bool isTakenUp = isNew(mode) || hasChanged(DATINISER) || hasChanged(CODCONCLI);
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     billed.tellOfChange();
+    if (isTakenUp) tellOfEndedContract();
     if (isStored && !hasSteps && isCorrected())
         tellOfBillsBefore([this](const Cursor& service) {
             return service.text("CODCLICON") == CODCLICON && service.integer("NUMSEQSER") == NUMSEQSER;

@@ -62,6 +62,7 @@ class TmanCONTASER : public DescribedRecord {
     void followCorrection(bool isStored, bool hasSteps);
     bool beginsAgain() const;
     bool isCorrected() const;
+    void tellOfEndedContract() const;
     bool drawSequence();
 
     bool m_needsSequence = true;

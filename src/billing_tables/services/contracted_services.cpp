@@ -97,8 +97,9 @@ static std::optional<Period> VERIFICA_SE_TEM_COBRANCA_PROPORCIONAL(const QString
 static bool isInChargingPeriod(const QString& month, bool evenRescinded) {
     const std::optional<Period> whole = wholeMonth(month);
     if (!whole) return true;
-    const auto isOver = [&](const QDate& end) { return end.isValid() && end < whole->first; };
     const QDate start = services.date("DATINISER");
+    // A contract may also be given up before its service has begun.
+    const auto isOver = [&](const QDate& end) { return end.isValid() && end < qMax(whole->first, start); };
     return !(start.isValid() && start > whole->last) && !isOver(services.date("DATFINSER")) &&
            (evenRescinded || !isOver(rescissionOfContract()));
 }

@@ -314,7 +314,8 @@ static bool hasBegunWithLaterBill(const QDate& month) {
 // Told in the month of the bill that he gets no more: those who have left only grow in number.
 static bool isRescissionTold(const QDate& month, const BilledMonths& billed) {
     const QDate last = billed.lastOfService(month);
-    return last.isValid() ? billed.nextAfter(last) == month : rescissionOfContract() >= month.addMonths(-1);
+    return last.isValid() ? billed.nextAfter(last) == month
+                          : lastDayOfMonth(rescissionOfContract()).addDays(1) == month;
 }
 
 // A new service that waits for the others.
