@@ -1386,7 +1386,7 @@ TEST_F(MonthlyBilling, WhoGivesUpBeforeHisFirstDayOwesNothing) {
     addService("C1");
     addService("C1", {{"CODCONCLI", "01"}, {"CUSUNICON", 260}, {"DATINISER", QDate(2024, 3, 15)}});
     QStringList told;
-    for (const char* month : {"02/2024", "03/2024", "04/2024", "05/2024"}) {
+    for (const char* month : {"02/2024", "03/2024", "04/2024", "05/2024", "06/2024", "07/2024"}) {
         const CustomerBilling result = bill(runOf(month)).first();
         EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100) << month;
         for (const QString& note : result.notes) told << month + (": " + note);

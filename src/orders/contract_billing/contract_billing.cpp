@@ -313,7 +313,7 @@ static bool hasBegunWithLaterBill(const QDate& month) {
 
 // Told in the month of the bill that he gets no more: those who have left only grow in number.
 static bool isRescissionTold(const QDate& month, const BilledMonths& billed) {
-    const QDate last = billed.lastOfService(month);
+    const QDate last = billed.isNew() ? QDate() : billed.lastOfService(month);
     return last.isValid() ? billed.nextAfter(last) == month
                           : lastDayOfMonth(rescissionOfContract()).addDays(1) == month;
 }
