@@ -197,7 +197,7 @@ void TmanCONTASER::tellOfEndedContract() const {
     const bool isOver = DATINISER.isValid() ? end < DATINISER : lastDayOfMonth(end) < znGERAL.DATADIA;
     if (end.isValid() && isOver)
         tellAfterwards(QString("O CONTRATO %1 TERMINOU EM %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
-                               "Se o cliente voltou, apague a Data da Rescisão no contrato.")
+                               "Se o cliente voltou, inclua outro contrato, e informe-o neste serviço.")
                            .arg(CODCONCLI, TznOBRVCL::DTOC(end)));
 }
 
