@@ -482,14 +482,23 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
     return remarkOnFormerPrices(products, valueToday);
 }
 
-// Beside what is sold. Packaging and a customer's own goods go with each delivery.
+// Beside what is sold. Packaging and a customer's own goods go with each delivery. A discount in reais may have
+// been for what was broken the day before.
 QString tellWhatIsGivenAgain(const Order& order) {
     if (order.isCancelled() || order.campTIPONFPED != "S" || !isSold(order)) return {};
     const QStringList operations{".908", ".910", ".911", ".949"};  // lent, given, a sample, or replaced
-    QStringList given;
-    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
-        if (operations.contains(operationOf(order.cfopOf(line)))) given << line.PEM_CODMATPEM;
-    return given.isEmpty() ? QString() : "\r\n\r\nVai outra vez sem cobrança: " + given.join(", ");
+    QStringList given, reduced;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
+        const QString cfop = order.cfopOf(line);
+        if (operations.contains(operationOf(cfop)))
+            given << line.PEM_CODMATPEM;
+        else if (line.PEM_VALDCOMPEM != 0 && isSoldAnew(cfop))
+            reduced << line.PEM_CODMATPEM + " (" + moneyText(line.PEM_VALDCOMPEM) + ")";
+    }
+    QString text;
+    if (!given.isEmpty()) text += "\r\n\r\nVai outra vez sem cobrança: " + given.join(", ");
+    if (!reduced.isEmpty()) text += "\r\n\r\nRepete o desconto em reais: " + reduced.join(", ");
+    return text;
 }
 
 QString tellOfOldDeclaration(const Order& order) {

@@ -1060,6 +1060,12 @@ TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
     saved(order);
     user.answer("Vai outra vez sem cobrança: M3\n", "Não");
     EXPECT_FALSE(duplicate(1, 0));
+    // Nor are the same eggs broken each day.
+    order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 84.45;
+    saved(order);
+    user.answer("Repete o desconto em reais: A7 (84,45)\n", "Não");
+    EXPECT_FALSE(duplicate(2, 0));
 }
 
 // The second order's was typed there, as an office's own is the first time.
