@@ -69,7 +69,7 @@ void takeCfops(Order& order) {
     bool isOfProducts = order.campCODFISPED1.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {
         const QString cfop = line.PEM_CODFISPEM.isEmpty() ? usual : line.PEM_CODFISPEM,
-                      withheld = variantWithSubstitution(line, cfop),
+                      withheld = variantsWithSubstitution(line, cfop).value(0),
                       fitting = cfopForIpiOf(line.PEM_CODMATPEM, withheld.isEmpty() ? cfop : withheld);
         if (fitting == cfop) continue;
         line.PEM_CODFISPEM = fitting;

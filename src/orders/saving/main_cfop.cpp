@@ -594,13 +594,14 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     };
     QStringList withMargin, others, withLetter, letters;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
-        const QString cfop = order.cfopOf(line), variant = variantWithSubstitution(line, cfop);
+        const QString cfop = order.cfopOf(line);
         if (cfop == main) (hasMargin(line, state) ? withMargin : others) << line.PEM_CODMATPEM;
-        if (variant.isEmpty()) continue;
-        withLetter << line.PEM_CODMATPEM;
-        if (!letters.contains(variant)) letters << variant;
+        const QStringList variants = variantsWithSubstitution(line, cfop);
+        if (!variants.isEmpty()) withLetter << line.PEM_CODMATPEM;
+        letters << variants;
     }
-    if (!letters.isEmpty()) return remark(withLetter, letters.join(", "));
+    letters.removeDuplicates();
+    if (!letters.isEmpty()) return remark(withLetter, letters.join(" ou "));
     return !isPlain || withMargin.isEmpty() || others.isEmpty()
                ? QString()
                : remark(withMargin, codesWithSubstitution(main, own));

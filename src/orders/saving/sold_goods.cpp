@@ -185,12 +185,20 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
     return {};
 }
 
-QString variantWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop) {
+QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop) {
     const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({});
-    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1) && !withholds(cfop);
-    return isPlain && isForSubstitutes(own) && hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI"))
-               ? variantFor(cfop, *goodsOf(own), {})
-               : QString();
+    // Who has typed a letter has said what the goods are.
+    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1),
+               isWithout = !withholds(cfop) && !isForWithheldGoods(cfop) && !isExempt(cfop);
+    if (!isForSubstitutes(own) || !isPlain || !isWithout ||
+        !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
+        return {};
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const QString first = variantFor(cfop, *goodsOf(own), {}),
+                  origin = record->seek(first) ? record->text("CSTICMFIS").left(1) : QString();
+    return first.isEmpty() ? QStringList() : codesBeside(first, [&](const Cursor& other) {
+        return other.text("CSTICMFIS").startsWith(origin) && withholds(other.text("CODIGOFIS"));
+    });
 }
 
 std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main) {

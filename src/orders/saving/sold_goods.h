@@ -51,5 +51,6 @@ std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main);
 // Given away, sold from a van or after a consignment, only a variant tells that the ICMS of goods is
 // withheld, or was. Empty where there is none, or the code tells it.
 QString variantFor(const QString& main, KindOfGoods goods, const QString& letter);
-// That variant for the current customer, if he owes the substitution of the product and the code is without.
-QString variantWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop);
+// Those for the current customer, if he owes the substitution of the product, and the code is without. Each van
+// may have its own.
+QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop);
