@@ -416,7 +416,7 @@ TEST_F(OrderSave, WhatTheAuthorityWouldRefuseIsToldAndDoesNotStop) {
         {"000", "SP", "A ENTREGA A DOMICÍLIO É SÓ DA NFC-e", "4"},
         {"040", "SP", "A SEFAZ DE SP RECUSARÁ A NOTA FISCAL: ELA EXIGE O CÓDIGO DO BENEFÍCIO FISCAL"},
         {"040", "MG", nullptr},
-        {"060", "SP", "FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.\nSe o produto"},
+        {"060", "SP", "FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.\nInforme-o na Tabela"},
         {"070", "SP", "Produto (CST): A7 (70)\n\nA SEFAZ DE SP"}};
     for (const auto& [situation, state, message, presence] : cases) {
         company.change("EMPREINS", {{"ESTADOINS", state}});

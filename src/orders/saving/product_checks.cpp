@@ -273,6 +273,7 @@ QStringList warningsOfRefusals(const TmanFATURPED& order) {
     };
     tell(
         "A SEFAZ RECUSARÁ A NOTA FISCAL: FALTA O CÓDIGO CEST EM PRODUTO COM SUBSTITUIÇÃO TRIBUTÁRIA.\r\n"
+        "Informe-o na Tabela de Classificação Fiscal.\r\n"
         "Se o produto não está sujeito a ela, informe em CFOP do produto o da venda comum, como 5.102.",
         withoutCest);
     tell("A SEFAZ RECUSARÁ A NOTA FISCAL: O ICMS DE PRODUTO IMPORTADO PARA OUTRO ESTADO É DE NO MÁXIMO 4%.",
