@@ -185,6 +185,10 @@ class SendingRun : OrderRun {
     }
 
     void IMPRIME_TOTAISdoPROCESSAMENTO() {
+        // Right below the notes: whoever reads that they are authorised mostly reads no further.
+        if (KTOTPEDSELECIONADOS && !m_choice.onlyEstimates)
+            printLine("Faça agora o Retorno do Processamento: só com ele as notas ficam emitidas no sistema.",
+                      2);
         oPRINT.CABEC_TOTAISdoPROCESSAMENTO(10, ideempIDENTIFICA_EMPRESA_PARCIAL);
         printLine("Faz somente uma estimativa ?.: " +
                       TRSIMNAO(BOLtoSTR(m_choice.onlyEstimates), sdaSEM_CODIGO, trsnNAOASSUMENADA),
@@ -201,9 +205,6 @@ class SendingRun : OrderRun {
             printCount(reasonLines[reason].caption, m_skipped[reason], reasonLines[reason].hint);
         printCount("Total de Pedidos selecionados.........: ", KTOTPEDSELECIONADOS);
         printValue("   - Valor Considerado do período.....: ", KVALCONTPEDdoPERIODO);
-        if (KTOTPEDSELECIONADOS && !m_choice.onlyEstimates)
-            printLine("Faça agora o Retorno do Processamento: só com ele as notas ficam emitidas no sistema.",
-                      2);
     }
 
     SendingChoice m_choice;
