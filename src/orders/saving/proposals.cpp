@@ -333,6 +333,13 @@ static void noteTypedCfops(TKTBPEMSERePRO& products, const QString& customer, co
         origins = withOrigin(origins, Brought::Cfop, Origin::Typed);
 }
 
+// His register may have got one after the document was typed. Once that is gone, he has the usual one again.
+static void noteOwnCfop(QString& origins, const QString& customer, const QString& main) {
+    if (originOf(origins, Brought::Cfop) == Origin::Usual && !main.isEmpty() && CONTACLI.seek({customer}) &&
+        ownCfopOf(CONTACLI.table) == main)
+        origins = withOrigin(origins, Brought::Cfop, Origin::Register);
+}
+
 void noteOrigins(TmanFATURPED& order) {
     for (Line& line : order.KTBPEDPRODUTOS) {
         QString& letters = line.PEM_INFORMADOS;
@@ -383,6 +390,7 @@ void noteOrigins(TmanFATURPED& order) {
     if (!isNoted && order.campCONTEUDPED != "S" && originOf(origins, Brought::Cfop) == Origin::Typed &&
         hasMainCfopOfQuote(order))
         origins = withOrigin(origins, Brought::Cfop, Origin::Quote);
+    noteOwnCfop(origins, order.campCODCLIPED, order.campCODFISPED1);
     noteTypedCfops(order.KTBPEDPRODUTOS, order.campCODCLIPED, order.campCODFISPED1, origins);
 }
 void noteOrigins(StoredQuote& quote) {
@@ -394,6 +402,7 @@ void noteOrigins(StoredQuote& quote) {
             noteOrigins(origins, broughtByCustomer(quote), ownOfCustomer(defaults, true));
         noteOrigins(origins, broughtByCarrier(quote), ownOfCarrier(quote.campCODTRANCTV));
     }
+    noteOwnCfop(origins, quote.CODCLICTV, quote.CODFISCTV);
     noteTypedCfops(quote.KTBCTVPRODUTOS, quote.CODCLICTV, quote.CODFISCTV, origins);
 }
 

@@ -310,6 +310,11 @@ TEST_F(CorrectedOrder, WhatWaitsIsQuotedOrIsCopiedHasTheCfopThatTheCustomersRegi
             EXPECT_EQ(loaded(each).campCODFISPED1, "5.405");
             EXPECT_EQ(loaded(each).KTBPEDPRODUTOS[0].PEM_CODFISPEM, "5.405");
         }
+        // It was only his for a while: each copy of a copy would go on without the tax.
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", ""}});
+        for (const int each : {waiting, waiting + 1, waiting + 2})
+            EXPECT_TRUE(faultOfWaitingOrder(loaded(each)).contains("DE 5.405 PARA 5.102")) << each;
+        change("CONTACLI", {"C1"}, {{"CODFISCLI", "5.405"}});
     }
 
     // Another one is typed for this order alone.
