@@ -6,10 +6,12 @@
 #include "finance/registers/currencies.h"
 #include "framework/net/mail_settings.h"
 #include "framework/state/trace.h"
+#include "framework/tables/records.h"
 #include "framework/text/contact_data.h"
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
+#include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/quotes/quote_lines.h"
@@ -234,6 +236,28 @@ void tellOfPrintedOrder(const StoredQuote& before, const Quote& quote) {
                     ".\r\nPara imprimi-la novamente, informe o número da cotação na emissão.");
 }
 
+// The load that waits for its note may leave at the new price, too.
+void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
+    const auto item = cursorByKey(DMFATURA.TBFATURPEM);
+    QStringList orders;
+    forEachNoteOf(quote.NUMCOTCTV, [&](const Cursor& order) {
+        const auto hasFormerPrice = [&](const Line& line) {
+            const Line* former =
+                PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(before.KTBCTVPRODUTOS, line.PEM_CODMATPEM);
+            return former && former->PEM_CUSUNIPEM != line.PEM_CUSUNIPEM &&
+                   item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
+                   item->number("CUSUNIPEM") == former->PEM_CUSUNIPEM;
+        };
+        if (order.text("SITUAPED") == "N" && leavesForCustomer(order) &&
+            std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS), hasFormerPrice))
+            orders << order.text("NUMEROPED");
+    });
+    if (!orders.isEmpty())
+        APRESENTA_KMENS(
+            "PEDIDOS AINDA SEM NOTA CONTINUAM COM O PREÇO ANTERIOR DA COTAÇÃO. SE O NOVO TAMBÉM VALE PARA ELES, INFORME-O NOS PRODUTOS: " +
+            orders.join(", "));
+}
+
 }  // namespace
 
 bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
@@ -256,6 +280,7 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     if (!before) return true;
     tellWhoseAdvanceItIs(before->CODCLICTV, before->PREREFECTV, quote.CODCLICTV);
     tellOfPrintedOrder(*before, quote);
+    tellOfFormerPrices(*before, quote);
     return true;
 }
 

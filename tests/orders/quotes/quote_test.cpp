@@ -775,6 +775,7 @@ TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     issued(ordered(3), 51);
     const TmanFATURPED waiting = ordered(2);
     quoteProduct(quote, "A7", 12, 110);
+    user.answer("INFORME-O NOS PRODUTOS: 2");  // 7 % were missing on a load of each quarter
     quote = stored(quote);
     EXPECT_EQ(rows("FATURCTV", "TOTALCTV NUMNFSCTV"), "2320|51");
     EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 3);
@@ -782,6 +783,8 @@ TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     EXPECT_EQ(quote, reloaded());
     issued(waiting, 52);
     EXPECT_EQ(reserved("A7"), 7);
+    quoteProduct(quote, "A7", 12, 120);
+    stored(quote);
 }
 
 TEST_F(QuoteTest, InTheHistoryItStillTellsWhatWasDelivered) {
