@@ -6,6 +6,7 @@
 #include <QShortcut>
 #include <QTreeWidget>
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "framework/text/conversions.h"
 #include "framework/ui/input_controls.h"
@@ -97,7 +98,11 @@ bool TobropcFIXO::GRID_SELECAO_STRING(QLineEdit& field) {
 }
 
 bool TobropcFIXO::GRID_SELECAO_FLOAT(TZNGETFLOAT& field) {
-    if (!choose(&field, field.text())) return false;
+    // The field itself has no points between thousands while it is typed in.
+    const auto current = std::ranges::find_if(m_rows, [&](const QStringList& row) {
+        return TznOBRVCL::STR_FLOAT_GERAL(row[0]) == field.ASFLOAT();
+    });
+    if (!choose(&field, current == m_rows.end() ? QString() : current->front())) return false;
     field.SetASFLOAT(TznOBRVCL::STR_FLOAT_GERAL(PRICOLSELECIONADA));
     return true;
 }

@@ -25,6 +25,13 @@ TEST(OptionGrid, FillsTheFieldThatItOpensUnder) {
     EXPECT_FALSE(prices.GRID_SELECAO_FLOAT(price));
     EXPECT_EQ(price.ASFLOAT(), 1234.5);
 
+    // Opens on the price that is there, as it stands while the field has the focus.
+    prices.OPC_ADDITEM("3.590,00", "03/02/2026", "Tabela C");
+    price.setText("3590,00");
+    user.inForm("TFRMZNOPCAOcomGRID", [&] { user.key(Qt::Key_Return); });
+    EXPECT_TRUE(prices.GRID_SELECAO_FLOAT(price));
+    EXPECT_EQ(price.ASFLOAT(), 3590);
+
     QLineEdit code("50");
     user.inForm("TFRMZNOPCAOcomGRID", [&] {  // opens on the code that is there
         user.picture("option_grid");
