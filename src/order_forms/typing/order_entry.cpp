@@ -383,11 +383,14 @@ QString tellWhatStaysBehind(const Order& order) {
         kept << QString("a cobrança de %1 (a cópia será de %2)").arg(order.campMESREFFAT, copy.campMESREFFAT);
     if (order.campCODTCPPED.isEmpty() || order.campDBASFATPED > znGERAL.DATADIA)
         kept << "o vencimento em " + TznOBRVCL::DTOC(order.campVECTOPED);
+    // Too late to cancel it: the sale is repeated.
+    const bool isOldSale = order.campCONTEUDPED == "M" && order.campSITUAPED == "S" &&
+                           order.campDATCONTPED <= znGERAL.DATADIA.addDays(-7);
     for (const int quote : quotesOf(order)) {
         if (!seekQuote(quote)) continue;
         const bool isForNext = mayCopyDeliver(order, quote);
         const auto staysBehind = [&](auto each) { return expenseOfNextDelivery(order, each) < order.*each; };
-        if (!isForNext) kept << QString("a cotação de venda %1").arg(quote);
+        if (!isForNext && !isOldSale) kept << QString("a cotação de venda %1").arg(quote);
         if (isForNext && std::ranges::any_of(kExpenses, staysBehind))
             kept << QString("as despesas da cotação de venda %1").arg(quote);
     }

@@ -934,6 +934,10 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     }
     EXPECT_EQ(rows("FATURPED", "NUMCOTPED VALFREPED"), "9|30;9|35;9|15;0|35");
     EXPECT_EQ(rows("CONTACOM", "VALTITCZ"), "0;971.5");
+
+    znGERAL.DATADIA = znGERAL.DATADIA.addDays(7);  // who copies it now repeats the sale
+    user.answer("copiado: o adiantamento SINAL.", "Sim");
+    EXPECT_TRUE(duplicate(2, 0));
 }
 
 // The first lorry's note had a mistake, and was made anew after the other 60 had been billed.
