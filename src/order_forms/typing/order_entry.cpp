@@ -500,7 +500,10 @@ QString tellWhatIsGivenAgain(const Order& order) {
     }
     QString text;
     if (!given.isEmpty()) text += "\r\n\r\nVai outra vez sem cobrança: " + given.join(", ");
-    if (!reduced.isEmpty()) text += "\r\n\r\nRepete o desconto em reais: " + reduced.join(", ");
+    // The next delivery of a quote has its prices.
+    const int quote = order.campNUMCOTPED;
+    if (!reduced.isEmpty() && (quote == 0 || !mayCopyDeliver(order, quote)))
+        text += "\r\n\r\nRepete o desconto em reais: " + reduced.join(", ");
     return text;
 }
 

@@ -1070,6 +1070,18 @@ TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
     saved(order);
     user.answer("Repete o desconto em reais: A7 (84,45)\n", "Não");
     EXPECT_FALSE(duplicate(2, 0));
+    // The next delivery of a quote costs what was agreed on.
+    company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
+    company.add(
+        "FATURPEM",
+        {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}, {"CUSUNIPEM", 100}});
+    order.campNUMEROPED = 3;
+    order.campNUMCOTPED = 9;
+    saved(order);
+    user.answer("Sequencial\n\nConfirma", "Sim");
+    user.answer("A7: 10,000\n", "Sim");
+    EXPECT_TRUE(duplicate(3, 0));
+    EXPECT_EQ(loaded(4).KTBPEDPRODUTOS[0].PEM_VALDCOMPEM, 0);
 }
 
 // The second order's was typed there, as an office's own is the first time.
