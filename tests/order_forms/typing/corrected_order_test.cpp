@@ -1080,7 +1080,10 @@ TEST_F(CorrectedOrder, NoForwarderIsProposedForALorryThatIsNotHis) {
             user.type("TXTCODCLIPED", "C1");
             typeItems("A7||1||");
             user.showTab("Volumes");
-            for (const QString& mode : modes) user.choose("CMBCODFRETPED", mode);
+            for (const QString& mode : modes) {
+                user.choose("CMBCODFRETPED", mode);
+                user.type("TXTVALFREPED", "");
+            }
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "|;|;T1|ABC1234");

@@ -1624,6 +1624,34 @@ TEST_F(ProductOrder, TheCarrierChosenForAQuoteTakesItsDeliveries) {
     }
 }
 
+// It had given way to the own lorry, and the customer's last one took the goods.
+TEST_F(ProductOrder, TheCarrierChosenForAQuoteComesBackWithAModeThatNeedsOne) {
+    company.add("FATURTRA", {{"CODTRANS", "T2"}, {"CGCTRANS", "60746948000112"}});
+    const QString isTyped = withOrigin({}, Brought::Carrier, Origin::Typed);
+    company.add("FATURCTV", {{"NUMCOTCTV", 7},
+                             {"SITUACTV", "A"},
+                             {"CODCLICTV", "C1"},
+                             {"CODTRANCTV", "T2"},
+                             {"FLAG_CTV", withFlag({}, flg20a25ORIGENS, isTyped)}});
+    const auto chooseModes = [&] {
+        user.showTab("Volumes");
+        for (const auto& [mode, carrier] :
+             {std::pair{"3-Próprio do Remetente", ""}, {"0-Remetente(CIF)", "T2"}}) {
+            user.choose("CMBCODFRETPED", mode);
+            user.type("TXTVALFREPED", "");
+            EXPECT_EQ(user.text("TXTCODTRANPED"), carrier);
+        }
+        user.press("BTNOK");
+    };
+    EXPECT_TRUE(include(kHeader, [&] {
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTNUMCOTPED", "7");
+        typeItems("A7||1||");
+        chooseModes();
+    }));
+    EXPECT_TRUE(alter(1, kHeader, chooseModes));
+}
+
 TEST_F(ProductOrder, ACarrierThatIsTypedForADeliveryStaysThoughItIsTheCustomersLastOne) {
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     for (const auto& [quote, origin] : {std::pair{7, Origin::Typed}, {8, Origin::Usual}})
