@@ -26,6 +26,7 @@ static double amountOfSubstitution(const TmanFATURPED&, const ProductLine& produ
 // quantity by now: the former one is the roundest that comes to the former value.
 static double pieces(const TmanFATURPED&, const ProductLine& product) {
     const double value = product.line.PEM_VALITEPEM, price = priceOfOne(product.line);
+    if (const double typed = product.line.PEM_QTDITEPEM; cents(typed * price) == value) return typed;
     for (const int decimals : {0, 1, 2, 3})
         if (const double each = FLOAT_ROUND(ratio(value, price), decimals); cents(each * price) == value)
             return each;

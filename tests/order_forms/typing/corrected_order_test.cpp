@@ -1720,6 +1720,22 @@ TEST_F(CorrectedOrder, IcmsByTheListOfAStateFollowsTheNumberAndThePriceOnlyWhile
     EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "26000|3120");
 }
 
+// The weight was computed from values in cents: 499.92.
+TEST_F(CorrectedOrder, IcmsByTheListOfAStateStaysWithTheWeightWhenThePriceIsCorrected) {
+    change("LIVROFIS", {"5.102"}, {{"CSTIPIFIS", "53"}});
+    withItems([&] {
+        keys("A7||12,345|3,5");
+        user.showTab("Cálculos");
+        keys("500|12|60");
+        user.press("BTNOKMAT");
+    });
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        typeItems("A7|12,345|3,6|");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(rows("FATURPEM", "INCICMPEM VALICMPEM"), "500|60");
+}
+
 // The customer uses these goods himself, and sells the others.
 TEST_F(CorrectedOrder, IcmsThatWasTypedOnTheIpiTooFollowsThePrice) {
     withItems([&] {
