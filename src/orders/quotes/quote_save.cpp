@@ -238,18 +238,21 @@ void tellOfPrintedOrder(const StoredQuote& before, const Quote& quote) {
 
 // The load that waits for its note may leave at the new price, too.
 void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
+    TKTBPEMSERePRO former = before.KTBCTVPRODUTOS;
+    former.removeIf([&](const Line& line) {
+        const Line* now = PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(quote.KTBCTVPRODUTOS, line.PEM_CODMATPEM);
+        return !now || now->PEM_CUSUNIPEM == line.PEM_CUSUNIPEM;
+    });
+    if (former.isEmpty()) return;  // without reading the orders
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     QStringList orders;
     forEachNoteOf(quote.NUMCOTCTV, [&](const Cursor& order) {
-        const auto hasFormerPrice = [&](const Line& line) {
-            const Line* former =
-                PEM_PESQUISA_PRODUTOnaTABELAporCODIGO(before.KTBCTVPRODUTOS, line.PEM_CODMATPEM);
-            return former && former->PEM_CUSUNIPEM != line.PEM_CUSUNIPEM &&
-                   item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
-                   item->number("CUSUNIPEM") == former->PEM_CUSUNIPEM;
+        const auto isCharged = [&](const Line& line) {
+            return item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
+                   item->number("CUSUNIPEM") == line.PEM_CUSUNIPEM;
         };
         if (order.text("SITUAPED") == "N" && leavesForCustomer(order) &&
-            std::ranges::any_of(liveLines(quote.KTBCTVPRODUTOS), hasFormerPrice))
+            std::ranges::any_of(former, isCharged))
             orders << order.text("NUMEROPED");
     });
     if (!orders.isEmpty())
