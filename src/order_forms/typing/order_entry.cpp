@@ -375,7 +375,6 @@ bool mayCopyDeliver(const Order& order, int quote) {
 
 // Many a clerk copies a wrong note first, and cancels it then. What was the note's would be nobody's.
 QString tellWhatStaysBehind(const Order& order) {
-    if (order.isCancelled()) return {};
     QStringList kept;
     Order copy = order;
     moveToThisMonth(copy);
@@ -441,7 +440,6 @@ QString tellWhatIsChargedTwice(const Order& order) {
 
 // The copy of a bill in advance delivers what has ended since. Left as it is, it would sell that once more.
 QString tellWhatIsSoldNoMore(const Order& order) {
-    if (order.isCancelled()) return {};
     QStringList ended;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(order.cfopOf(line)) && hasEnded(line))
@@ -488,32 +486,32 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
 // Beside what is sold. Packaging and a customer's own goods go with each delivery. A discount in reais may have
 // been for what was broken the day before.
 QString tellWhatIsGivenAgain(const Order& order) {
-    if (order.isCancelled() || order.campTIPONFPED != "S" || !isSold(order)) return {};
+    if (order.campTIPONFPED != "S" || !isSold(order)) return {};
     const QStringList operations{".908", ".910", ".911", ".949"};  // lent, given, a sample, or replaced
-    QStringList given, reduced;
+    const int quote = order.campNUMCOTPED;
+    const bool keepsDiscounts = quote == 0 || !mayCopyDeliver(order, quote);  // else it has its prices
+    QStringList given;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString cfop = order.cfopOf(line);
         if (operations.contains(operationOf(cfop)))
-            given << line.PEM_CODMATPEM;
-        else if (line.PEM_VALDCOMPEM != 0 && isSoldAnew(cfop))
-            reduced << line.PEM_CODMATPEM + " (" + moneyText(line.PEM_VALDCOMPEM) + ")";
+            given << line.PEM_CODMATPEM + " sem cobrança";
+        else if (keepsDiscounts && line.PEM_VALDCOMPEM != 0 && isSoldAnew(cfop))
+            given << line.PEM_CODMATPEM + " com desconto de " + moneyText(line.PEM_VALDCOMPEM);
     }
-    QString text;
-    if (!given.isEmpty()) text += "\r\n\r\nVai outra vez sem cobrança: " + given.join(", ");
-    // The next delivery of a quote has its prices.
-    const int quote = order.campNUMCOTPED;
-    if (!reduced.isEmpty() && (quote == 0 || !mayCopyDeliver(order, quote)))
-        text += "\r\n\r\nRepete o desconto em reais: " + reduced.join(", ");
-    return text;
+    return given.isEmpty() ? QString() : "\r\n\r\nVai outra vez: " + given.join(", ");
 }
 
 QString tellOfOldDeclaration(const Order& order) {
-    if (!order.KIS_NFdeIMPORTACAO || order.isCancelled()) return {};
+    if (!order.KIS_NFdeIMPORTACAO) return {};
     return "\r\n\r\nA cópia terá a declaração e os impostos desta importação.\r\nPara outra, digite-os de novo, também em cada produto.";
 }
 
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
+    QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order);
+    if (!order.isCancelled())  // the copy of which takes its place
+        remarks += tellWhatIsSoldNoMore(order) + tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) +
+                   tellOfOldDeclaration(order) + tellWhatStaysBehind(order);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
@@ -521,9 +519,7 @@ bool wantsCopy(const Order& order, int newNumber) {
             (order.isCancelled() ? referenceToKeep(order) : order.campPREREFEPED) +
             purchaseOrdersToCopy(order.campNUMPCOPED, order.KTBPEDPRODUTOS, "\r\n      ") +
             "\r\n    Novo No. do Pedido: " + (newNumber ? QString::number(newNumber) : "Sequencial") +
-            tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellWhatIsSoldNoMore(order) +
-            tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) + tellOfOldDeclaration(order) +
-            tellWhatStaysBehind(order),
+            remarks,
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 

@@ -1055,33 +1055,29 @@ TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseO
     EXPECT_FALSE(duplicate(1, 0));
 }
 
-// A promotion's bale went again with each week's order. Its packaging has to.
+// A promotion's bale went again with each week's order. Its packaging has to. Nor are eggs broken each day.
 TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
     for (const char* cfop : {"5.910T", "5.920"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
     TmanFATURPED order = goodsOrder({{"A7", 10}, {"M3", 1}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 84.45;
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.910T";
     order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.920";
     saved(order);
-    user.answer("Vai outra vez sem cobrança: M3\n", "Não");
+    user.answer("Vai outra vez: A7 com desconto de 84,45, M3 sem cobrança\n", "Não");
     EXPECT_FALSE(duplicate(1, 0));
-    // Nor are the same eggs broken each day.
-    order = goodsOrder();
-    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 84.45;
-    saved(order);
-    user.answer("Repete o desconto em reais: A7 (84,45)\n", "Não");
-    EXPECT_FALSE(duplicate(2, 0));
     // The next delivery of a quote costs what was agreed on.
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
     company.add(
         "FATURPEM",
         {{"NUMPEDPEM", 9}, {"TIPODOCPEM", "C"}, {"CODMATPEM", "A7"}, {"QTDITEPEM", 20}, {"CUSUNIPEM", 100}});
-    order.campNUMEROPED = 3;
+    order = goodsOrder();
+    order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 84.45;
     order.campNUMCOTPED = 9;
     saved(order);
     user.answer("Sequencial\n\nConfirma", "Sim");
     user.answer("A7: 10,000\n", "Sim");
-    EXPECT_TRUE(duplicate(3, 0));
-    EXPECT_EQ(loaded(4).KTBPEDPRODUTOS[0].PEM_VALDCOMPEM, 0);
+    EXPECT_TRUE(duplicate(2, 0));
+    EXPECT_EQ(loaded(3).KTBPEDPRODUTOS[0].PEM_VALDCOMPEM, 0);
 }
 
 // The second order's was typed there, as an office's own is the first time.
