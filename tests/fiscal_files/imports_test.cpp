@@ -276,14 +276,24 @@ TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
     expectListed(
         {"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102 - Pedidos: A, B."});
 
-    // The file has no place for the letter by which gifts are under it.
-    for (const char* code : {"5.910", "5.910T"})
-        addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", code[5] ? "010" : "000"}});
-    readOrders({order("C", "1X", ""), product("C"), product("C", "M3").leftJustified(168) + "5.910",
-                product("C", "Z1").leftJustified(168) + "5.910"});
-    EXPECT_TRUE(
-        rows("FATURPEM", "CODMATPEM CODFISPEM CSTICMPEM").endsWith("A7|5.403|010;M3|5.910|000;Z1|5.910T|010"))
-        << report;
+    // The file has no place for the letter by which gifts are under it. Another one is for what has no IPI.
+    for (const char* code : {"5.910", "5.910T", "5.910U"})
+        addCfop(code, {{"OPERAFIS", "O"},
+                       {"MATBASFFIS", "N"},
+                       {"CSTICMFIS", code[5] ? "010" : "000"},
+                       {"CSTIPIFIS", code[5] == 'U' ? "51" : "50"}});
+    const auto gift = [](const char* key, const char* code) {
+        return product(key, code).leftJustified(168) + "5.910";
+    };
+    readOrders({order("C", "1X", ""), product("C"), gift("C", "M3"), gift("C", "Z1")});
+    const QString columns = "CODMATPEM CODFISPEM CSTICMPEM";
+    EXPECT_TRUE(rows("FATURPEM", columns).endsWith("A7|5.403|010;M3|5.910|000;Z1|5.910T|010")) << report;
+
+    // Nor does it tell which goods have their base reduced.
+    addCfop("5.910R", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "070"}});
+    readOrders({order("D", "1X", ""), product("D"), gift("D", "Z1")});
+    EXPECT_TRUE(rows("FATURPEM", columns).endsWith("A7|5.403|010;Z1|5.910|000")) << report;
+    expectListed({"informe em CFOP do produto: 5.910R ou 5.910T. - Pedido: D"});
 }
 
 // Bleach has it at zero, and the file no place for the letter: each order with it was refused, or the soap

@@ -68,9 +68,11 @@ void takeCfops(Order& order) {
         order.campCODFISPED1.isEmpty() ? IDENTIFICACAOdoCFOPdoCLIENTE({}) : order.campCODFISPED1;
     bool isOfProducts = order.campCODFISPED1.isEmpty();
     for (Line& line : order.KTBPEDPRODUTOS) {
-        const QString cfop = line.PEM_CODFISPEM.isEmpty() ? usual : line.PEM_CODFISPEM,
-                      withheld = variantsWithSubstitution(line, cfop).value(0),
-                      fitting = cfopForIpiOf(line.PEM_CODMATPEM, withheld.isEmpty() ? cfop : withheld);
+        const QString cfop = line.PEM_CODFISPEM.isEmpty() ? usual : line.PEM_CODFISPEM;
+        // Which of several fits, the report leaves to the clerk.
+        const QStringList withheld = variantsWithSubstitution(line, cfop);
+        const QString fitting =
+            withheld.size() == 1 ? withheld.first() : cfopForIpiOf(line.PEM_CODMATPEM, cfop);
         if (fitting == cfop) continue;
         line.PEM_CODFISPEM = fitting;
         isOfProducts = true;

@@ -188,17 +188,19 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
 QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop) {
     const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({});
     // Who has typed a letter has said what the goods are.
-    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1),
+    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1) && operationOf(cfop) != kSale,
                isWithout = !withholds(cfop) && !isForWithheldGoods(cfop) && !isExempt(cfop);
     if (!isForSubstitutes(own) || !isPlain || !isWithout ||
         !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
         return {};
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const QString first = variantFor(cfop, *goodsOf(own), {}),
-                  origin = record->seek(first) ? record->text("CSTICMFIS").left(1) : QString();
-    return first.isEmpty() ? QStringList() : codesBeside(first, [&](const Cursor& other) {
+    const QString origin = record->seek(cfop) ? record->text("CSTICMFIS").left(1) : QString();
+    QStringList variants = codesBeside(cfop, [&](const Cursor& other) {
         return other.text("CSTICMFIS").startsWith(origin) && withholds(other.text("CODIGOFIS"));
     });
+    for (QString& variant : variants) variant = cfopForIpiOf(line.PEM_CODMATPEM, variant);
+    variants.removeDuplicates();
+    return variants;
 }
 
 std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main) {

@@ -1962,9 +1962,8 @@ TEST_F(CorrectedOrder, ACustomersCfopThatDoesntSuitHimOrTheOfficeIsntProposed) {
 // A shop had pulp alone, and wants buckets of açaí with it: 41.76 were withheld of nobody, without a word.
 // So were 233.01 of steel that a factory sold beside its blocks.
 TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissing) {
-    addCfop("5.101");
-    addCfop("5.104");
-    for (const char* cfop : {"5.401", "5.403", "5.104S"}) addCfop(cfop, {{"CSTICMFIS", "010"}});
+    for (const char* cfop : {"5.101", "5.103", "5.104"}) addCfop(cfop);
+    for (const char* cfop : {"5.401", "5.403", "5.103S", "5.104S"}) addCfop(cfop, {{"CSTICMFIS", "010"}});
     company.add("ESTOQTRI", {{"CODIGOTRI", "010"}});
     company.add("ESTOQCLF",
                 {{"CODIGOCLF", "02"}, {"NOMECLF", "POLPA"}, {"CODNCMCLF", "0811.90.00"}, {"ALIIPICLF", 10}});
@@ -1982,6 +1981,7 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
                   "Se ela é devida, informe em CFOP do produto: 5.403, ou 5.401 se a empresa o fabrica."},
                  // A van sells some goods with it, too.
                  {"M3", "5104", "Se ela é devida, informe em CFOP do produto: 5.104S."},
+                 {"M3", "5103", "Se ela é devida, informe em CFOP do produto: 5.103S."},
                  {"Z1", "5102"}};
     for (const auto& [first, cfop, advice] : cases) {
         EXPECT_TRUE(include(kHeader, [&] {
@@ -2006,7 +2006,8 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
         });
         user.press("BTNOK");
     }));
-    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"), "A7|41.76;M3|0;A7|0;M3|0;A7|0;M3|0;A7|0;Z1|0");
+    EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"),
+              "A7|41.76;M3|0;A7|0;M3|0;A7|0;M3|0;A7|0;M3|0;A7|0;Z1|0");
 }
 
 // A builder has paid before, and one of his sites fetches only what has a letter: its copy was refused.
