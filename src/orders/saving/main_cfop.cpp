@@ -601,10 +601,12 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
         letters << variants;
     }
     letters.removeDuplicates();
-    if (!letters.isEmpty()) return remark(withLetter, letters.join(" ou "));
-    return !isPlain || withMargin.isEmpty() || others.isEmpty()
-               ? QString()
-               : remark(withMargin, codesWithSubstitution(main, own));
+    // Who sells all of it without knows that nothing is to be withheld, nor of what is given with it.
+    if (isPlain && !withMargin.isEmpty() && others.isEmpty()) return {};
+    QStringList remarks;
+    if (isPlain && !withMargin.isEmpty()) remarks << remark(withMargin, codesWithSubstitution(main, own));
+    if (!letters.isEmpty()) remarks << remark(withLetter, letters.join(" ou "));
+    return remarks.join("\r\n");
 }
 
 // What a sale or a gift has at home if an earlier seller has withheld the ICMS of its goods. Empty for what

@@ -1,8 +1,11 @@
 // What an order has from its registers follows them when it is corrected; what was typed stays.
 #include "billing_tables/payment_conditions.h"
 #include "framework/state/ini.h"
+#include "framework/tables/opening.h"
 #include "framework/tables/records.h"
+#include "orders/integration/order_locks.h"
 #include "orders/record/order_flags.h"
+#include "orders/saving/main_cfop.h"
 #include "orders/saving/proposals.h"
 #include "orders/saving/proposed_product.h"
 #include "orders/saving/waiting_orders.h"
@@ -2008,6 +2011,19 @@ TEST_F(CorrectedOrder, WhoAddsGoodsUnderSubstitutionToOthersIsToldThatItIsMissin
     }));
     EXPECT_EQ(rows("FATURPEM", "CODMATPEM VALSTRPEM"),
               "A7|41.76;M3|0;A7|0;M3|0;A7|0;M3|0;A7|0;M3|0;A7|0;Z1|0");
+
+    // Nor is it of a gift, if it isn't of what is sold with that. The remark on one doesn't hide the other.
+    addCfop("5.910", {{"OPERAFIS", "O"}});
+    addCfop("5.910T", {{"OPERAFIS", "O"}, {"CSTICMFIS", "010"}});
+    const OpenTables opened(tablesOfOrderChanges());
+    TmanFATURPED order = goodsOrder({{"A7", 10}, {"Z1", 1}});
+    order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.910";
+    EXPECT_EQ(warningOfMissingSubstitution(order), "");
+    addProduct(order, "M3", 10);
+    const QString remark =
+        "SEM SUBSTITUIÇÃO TRIBUTÁRIA: %1\r\nSe ela é devida, informe em CFOP do produto: %2.";
+    EXPECT_EQ(warningOfMissingSubstitution(order),
+              remark.arg("A7", "5.403") + "\r\n" + remark.arg("Z1", "5.910T"));
 }
 
 // A builder has paid before, and one of his sites fetches only what has a letter: its copy was refused.
