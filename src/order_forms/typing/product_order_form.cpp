@@ -137,7 +137,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                  list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
         whenChanged(*findChild<QWidget*>("CMBCODFRETPED"), [this] {
-            if (!m_withCustomer.isTyped(Brought::Carrier)) proposeLastCarrier();
+            proposeLastCarrier();
             return true;
         });
         showNeedOfCarrier();
