@@ -251,8 +251,8 @@ void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
             return item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
                    item->number("CUSUNIPEM") == line.PEM_CUSUNIPEM;
         };
-        if (order.text("SITUAPED") == "N" && leavesForCustomer(order) &&
-            std::ranges::any_of(former, isCharged))
+        const bool isSoldNow = leavesForCustomer(order) && !isDeliveredLater(order.text("CODFISPED1"));
+        if (order.text("SITUAPED") == "N" && isSoldNow && std::ranges::any_of(former, isCharged))
             orders << order.text("NUMEROPED");
     });
     if (!orders.isEmpty())

@@ -783,6 +783,14 @@ TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     EXPECT_EQ(quote, reloaded());
     issued(waiting, 52);
     EXPECT_EQ(reserved("A7"), 7);
+    // What was billed in advance leaves at the price of that bill.
+    addCfop("5.117", {{"MATBASFFIS", "N"}});
+    TmanFATURPED billed = goodsOrder({{"A7", 1}});
+    billed.campNUMCOTPED = 1;
+    billed.campCODFISPED1 = "5.117";
+    billed.KTBPEDPRODUTOS[0].PEM_CUSDIGPEM = 110;
+    saved(billed);
+    quote = reloaded();
     quoteProduct(quote, "A7", 12, 120);
     stored(quote);
 }
