@@ -1384,23 +1384,41 @@ TEST_F(MonthlyBilling, AnEndedContractIsToldWhenItsNextBillWouldBeDue) {
 TEST_F(MonthlyBilling, WhoGivesUpBeforeHisFirstDayOwesNothing) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 3, 10)}});
     addService("C1");
-    addService("C1", {{"CODCONCLI", "01"}, {"CUSUNICON", 260}, {"DATINISER", QDate(2024, 3, 15)}});
+    for (const int month : {3, 6})
+        addService("C1", {{"CODCONCLI", "01"}, {"CUSUNICON", 260}, {"DATINISER", QDate(2024, month, 15)}});
     QStringList told;
     for (const char* month : {"02/2024", "03/2024", "04/2024", "05/2024", "06/2024", "07/2024"}) {
         const CustomerBilling result = bill(runOf(month)).first();
         EXPECT_EQ(result.orders.value(0).campVALCONTPED, 100) << month;
         for (const QString& note : result.notes) told << month + (": " + note);
     }
-    EXPECT_EQ(told,
-              QStringList{"04/2024: SERVIÇO DE CONTRATO RESCINDIDO EM 10/03/2024, NÃO FOI FATURADO: 00015"});
+    const QString note = ": SERVIÇO DE CONTRATO RESCINDIDO EM 10/03/2024, NÃO FOI FATURADO: 00015";
+    EXPECT_EQ(told, QStringList({"04/2024" + note, "06/2024" + note}));
+}
 
-    // He comes back, and his contract still has that day.
-    ASSERT_TRUE(DMCONTAS.TBCONTASER.locate({"CUSUNICON"}, {260.0}));
-    TmanCONTASER service;
-    service.PREPVAR(fmALTERACAO);
-    service.DATINISER = QDate(2024, 6, 3);
-    user.answer("O CONTRATO 01 TERMINOU EM 10/03/2024");
-    EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+// He has come back, and his contract still has that day.
+TEST_F(MonthlyBilling, WhoAltersAServiceThatItsEndedContractChargesNoMoreIsTold) {
+    company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 10)}});
+    addService("C1", {{"CODCONCLI", "01"}});
+    const auto alter = [](const char* day, const QDate& start) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+        TmanCONTASER service;
+        service.PREPVAR(fmALTERACAO);
+        service.DIAVECTO = day;
+        service.DATINISER = start;
+        EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+    };
+    bill(runOf("01/2024"));
+    znGERAL.DATADIA = QDate(2024, 3, 2);
+    alter("15", {});  // for February, which is still to be billed
+    ContractRun late = runOf("02/2024");
+    late.issueDate = znGERAL.DATADIA;
+    bill(late);
+    alter("99", {});
+    for (const QDate& start : {QDate(), QDate(2024, 6, 3)}) {
+        user.answer("O CONTRATO 01 TERMINOU EM 10/02/2024");
+        alter("20", start);
+    }
 }
 
 TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {

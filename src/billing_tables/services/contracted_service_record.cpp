@@ -193,9 +193,9 @@ bool TmanCONTASER::isCorrected() const {
 
 // The customer has come back, and no bill would ever have this.
 void TmanCONTASER::tellOfEndedContract() const {
-    const QDate end = rescissionOfContract();
-    const bool isOver = DATINISER.isValid() ? end < DATINISER : lastDayOfMonth(end) < znGERAL.DATADIA;
-    if (end.isValid() && isOver)
+    const QDate end = rescissionOfContract(), unbilled = qMax(DATINISER, firstDayWithoutBill());
+    const bool isOver = unbilled.isValid() ? end < unbilled : lastDayOfMonth(end) < znGERAL.DATADIA;
+    if (end.isValid() && isOver && DIAVECTO != "99")
         tellAfterwards(QString("O CONTRATO %1 TERMINOU EM %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
                                "Se o cliente voltou, inclua outro contrato, e informe-o neste serviço.")
                            .arg(CODCONCLI, TznOBRVCL::DTOC(end)));
@@ -211,11 +211,10 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     if (m_needsSequence && !drawSequence()) return false;
     const bool hasOtherPeriod = hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER);
     const BilledPeriods billed(isStored && hasOtherPeriod && !beginsAgain() ? CODCLICON : QString());
-    const bool isTakenUp = isNew(mode) || hasChanged(DATINISER) || hasChanged(CODCONCLI);
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();
     billed.tellOfChange();
-    if (isTakenUp) tellOfEndedContract();
+    tellOfEndedContract();
     if (isStored && !hasSteps && isCorrected())
         tellOfBillsBefore([this](const Cursor& service) {
             return service.text("CODCLICON") == CODCLICON && service.integer("NUMSEQSER") == NUMSEQSER;

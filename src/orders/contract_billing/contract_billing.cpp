@@ -313,9 +313,10 @@ static bool hasBegunWithLaterBill(const QDate& month) {
 
 // Told in the month of the bill that he gets no more: those who have left only grow in number.
 static bool isRescissionTold(const QDate& month, const BilledMonths& billed) {
-    const QDate last = billed.isNew() ? QDate() : billed.lastOfService(month);
-    return last.isValid() ? billed.nextAfter(last) == month
-                          : lastDayOfMonth(rescissionOfContract()).addDays(1) == month;
+    const QDate last = billed.isNew() ? QDate() : billed.lastOfService(month),
+                next = last.isValid() ? billed.nextAfter(last)
+                                      : lastDayOfMonth(rescissionOfContract()).addDays(1);
+    return lastDayOfMonth(qMax(next, service.date("DATINISER"))) == lastDayOfMonth(month);
 }
 
 // A new service that waits for the others.
