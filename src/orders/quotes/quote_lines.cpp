@@ -369,11 +369,13 @@ bool lacksDiscount(const TmanFATURCTV& quote, const Line& line) {
 
 void completeDiscount(StoredQuote& quote, const QSet<QString>& typedSince) {
     double percent = quote.campPERDESCTV, highest = 0;
-    for (const Line& line : quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS)
+    for (Line line : quote.KTBCTVPRODUTOS + quote.KTBCTVSERVICOS) {
+        if (line.CTV_CUSUNIANT != 0) line.PEM_CUSUNIPEM = line.CTV_CUSUNIANT;  // more of it was typed since
         if (line.isLive() && hasDiscount(line) && line.PEM_CUSDIGPEM > highest) {
             highest = line.PEM_CUSDIGPEM;
             percent = discountOf(quote, line);
         }
+    }
     reprice(quote, [&](const Line& line) {
         if (!typedSince.contains(line.PEM_CODMATPEM) || hasDiscount(line)) return line.PEM_CUSUNIPEM;
         return line.CTV_CUSUNIANT != 0 ? line.CTV_CUSUNIANT : discounted(line.PEM_CUSDIGPEM, percent);

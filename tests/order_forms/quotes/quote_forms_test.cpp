@@ -798,7 +798,7 @@ TEST_F(QuoteFormsTest, AnItemThatIsTypedAndDeletedAgainLacksNoDiscount) {
     EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM"), "90;45");
 }
 
-TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
+TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscountsAndSoHasWhatIsAdded) {
     TmanFATURCTV quote = emptyQuote();
     quoteProduct(quote, "A7", 3);
     for (const double percent : {10, 5}) {
@@ -810,11 +810,12 @@ TEST_F(QuoteFormsTest, MoreOfTheOnlyProductHasBothOfItsDiscounts) {
         inQuote("BTNALTERA", [&] {
             user.showTab("Produtos");
             typeFour("A7");
+            typeFour("M3");
             user.answer("ainda não está nos itens digitados agora", "Sim");
             user.press("BTNOK");
         });
     });
-    EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM VALITEPEM"), "85.5|342");
+    EXPECT_EQ(rows("FATURPEM", "CUSUNIPEM VALITEPEM"), "85.5|342;85.5|342");
 }
 
 TEST_F(QuoteFormsTest, ALineFollowsItsProductWhenThatIsCorrectedMeanwhile) {
