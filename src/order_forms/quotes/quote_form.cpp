@@ -250,7 +250,7 @@ void TFRMFATURCTVINCALT::addVolumes(Panel page) {
                   list(m_quote.campTPTRANSCTV, TRTPTRANSxxx, "CMBTPTRANSCTV"));
     whenChanged(carrier, [this] { return followCarrier(); });
     whenChanged(mode, [this] {
-        proposeLastCarrier();
+        if (CONTACLI.seek({m_quote.CODCLICTV})) proposeLastCarrier();
         return true;
     });
 

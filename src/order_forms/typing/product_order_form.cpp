@@ -137,7 +137,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                  list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
         whenChanged(*findChild<QWidget*>("CMBCODFRETPED"), [this] {
-            proposeLastCarrier();
+            if (CONTACLI.seek({m_order.campCODCLIPED})) proposeLastCarrier();
             return true;
         });
         showNeedOfCarrier();
@@ -457,7 +457,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
     void proposeLastCarrier() {
         const QString& carrier = m_order.campCODTRANPED;
         const QString former = carrier;
-        proposeCarrier(m_withCustomer, carrier, m_order.campCODFRETPED, m_order.ownTransport());
+        proposeCarrier(m_withCustomer, carrier, m_order.campCODFRETPED, m_order.ownTransport(),
+                       quotedCarrier(m_order));
         if (carrier.isEmpty() ? !former.isEmpty() : FATURTRA.seek({carrier})) followCarrier();
     }
 

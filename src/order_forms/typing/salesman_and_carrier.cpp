@@ -129,9 +129,11 @@ QString lorryForNext(const QString& lorry, const QString& usual) {
 }
 
 void proposeCarrier(BroughtValues& withCustomer, const QString& carrier, const QString& freightMode,
-                    StoredOrder::OwnTransport own) {
-    if (carrier.isEmpty() && needsCarrier(freightMode)) withCustomer.putBack(Brought::Carrier);
-    if (carrier.isEmpty() && needsCarrier(freightMode)) withCustomer.agree(Brought::Carrier, lastCarrier());
+                    StoredOrder::OwnTransport own, const QString& quoted) {
+    const auto isMissing = [&] { return carrier.isEmpty() && needsCarrier(freightMode); };
+    if (isMissing())
+        withCustomer.agree(Brought::Carrier, quoted.isEmpty() ? lastCarrierOf(CONTACLI.table) : quoted);
+    if (isMissing()) withCustomer.agree(Brought::Carrier, lastCarrier());
     if (!withCustomer.isTyped(Brought::Carrier) && !mayDrive(carrier, own))
         withCustomer.replace(Brought::Carrier, {});
 }

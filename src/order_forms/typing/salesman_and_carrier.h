@@ -21,8 +21,6 @@ class BroughtValues {
     void follow(const QString& code, const QMap<Brought, QString>& own);
     // Something else was agreed on for this document alone; empty: nothing was.
     void agree(Brought value, const QString& agreed);
-    // Where it has given way to nothing: what was agreed on, or else the proposal.
-    void putBack(Brought value) { agree(value, m_values[value].agreed); }
     // It was typed, though the registers would have proposed the same.
     void keepTyped(Brought value) { m_values[value].last = m_values[value].proposal = QString(); }
     // Somebody has typed it, for this customer or another one.
@@ -61,10 +59,10 @@ class BroughtValues {
 // usually has another one of its fleet.
 QString lorryForNext(const QString& lorry, const QString& usual);
 
-// The one that nobody has typed, for the way in which the goods go: that of the quote or the customer, or the
-// last one where he has had none. A forwarder gives way to the own lorry.
+// The one that nobody has typed, for the way in which the goods go: the quoted one or that of the current
+// customer, or the last one where he has had none. A forwarder gives way to the own lorry.
 void proposeCarrier(BroughtValues& withCustomer, const QString& carrier, const QString& freightMode,
-                    StoredOrder::OwnTransport own);
+                    StoredOrder::OwnTransport own, const QString& quoted = {});
 
 // False, and shown: there is no such carrier.
 bool followCarrier(BroughtValues& vehicle, const QString& carrier);

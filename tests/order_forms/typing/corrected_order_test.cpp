@@ -1098,6 +1098,15 @@ TEST_F(CorrectedOrder, NoForwarderIsProposedForALorryThatIsNotHis) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "|;|;T1|ABC1234");
+    // He takes the goods after all, and not whoever had the last order.
+    company.add("FATURTRA", {{"CODTRANS", "T2"}});
+    company.change("FATURINS", {{"CODTRANS", "T2"}});
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.showTab("Volumes");
+        user.choose("CMBCODFRETPED", "0-Remetente(CIF)");
+        user.press("BTNOK");
+    }));
+    EXPECT_EQ(loaded(1).campCODTRANPED, "T1");
 }
 
 // It also fetches what was lent. Who sends that back himself has a lorry of his own.

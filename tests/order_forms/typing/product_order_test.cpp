@@ -1650,6 +1650,14 @@ TEST_F(ProductOrder, TheCarrierChosenForAQuoteComesBackWithAModeThatNeedsOne) {
         chooseModes();
     }));
     EXPECT_TRUE(alter(1, kHeader, chooseModes));
+    // Also if the order was saved for the own lorry, and another one has had the customer's goods since.
+    EXPECT_TRUE(alter(1, kHeader, [&] {
+        user.showTab("Volumes");
+        user.choose("CMBCODFRETPED", "3-Próprio do Remetente");
+        user.press("BTNOK");
+    }));
+    change("CONTACLI", {"C1"}, {{"CODTRACLI", "T1"}});
+    EXPECT_TRUE(alter(1, kHeader, chooseModes));
 }
 
 TEST_F(ProductOrder, ACarrierThatIsTypedForADeliveryStaysThoughItIsTheCustomersLastOne) {
