@@ -11,12 +11,12 @@
 #include "framework/text/conversions.h"
 #include "framework/ui/messages.h"
 #include "orders/calculation/order_values.h"
-#include "orders/integration/open_orders.h"
 #include "orders/integration/quote_link.h"
 #include "orders/integration/receivables.h"
 #include "orders/quotes/quote_lines.h"
 #include "orders/quotes/quote_store.h"
 #include "orders/record/all_or_nothing.h"
+#include "orders/record/order_flags.h"
 #include "orders/saving/order_checks.h"
 #include "orders/saving/order_fields.h"
 #include "orders/saving/proposals.h"
@@ -246,13 +246,14 @@ void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
     if (former.isEmpty()) return;  // without reading the orders
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
     QStringList orders;
-    forEachNoteOf(quote.NUMCOTCTV, [&](const Cursor& order) {
+    forEachOrderOf(quote.NUMCOTCTV, 0, [&](const Cursor& order) {
         const auto isCharged = [&](const Line& line) {
+            const double price = line.PEM_CUSUNIPEM * quotedRateOf(order);
             return item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
-                   item->number("CUSUNIPEM") == line.PEM_CUSUNIPEM;
+                   FLOAT_ROUND(item->number("CUSUNIPEM"), 4) == FLOAT_ROUND(price, 4);  // as it is typed
         };
-        const bool isSoldNow = leavesForCustomer(order) && !isDeliveredLater(order.text("CODFISPED1"));
-        if (order.text("SITUAPED") == "N" && isSoldNow && std::ranges::any_of(former, isCharged))
+        if (order.text("SITUAPED") == "N" && !isDeliveredLater(order.text("CODFISPED1")) &&
+            std::ranges::any_of(former, isCharged))
             orders << order.text("NUMEROPED");
     });
     if (!orders.isEmpty())

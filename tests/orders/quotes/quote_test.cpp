@@ -793,6 +793,20 @@ TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     quote = reloaded();
     quoteProduct(quote, "A7", 12, 120);
     stored(quote);
+    // Orders are in reais, whatever the quote.
+    company.add("CONTAMOE", {{"CODMOE", "USD"}});
+    quote = emptyQuote();
+    quote.CODMOECTV = "USD";
+    quote.DATCOTCTV = znGERAL.DATADIA;
+    company.add("CONTACOT", {{"CODMOE", "USD"},
+                             {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
+                             {"VALORCOT", 5}});
+    quoteProduct(quote, "A7", 10, 20);
+    quote = stored(quote);
+    ordered(1, 2);
+    quoteProduct(quote, "A7", 10, 22);
+    user.answer("INFORME-O NOS PRODUTOS: 4");
+    stored(quote);
 }
 
 TEST_F(QuoteTest, InTheHistoryItStillTellsWhatWasDelivered) {
