@@ -273,8 +273,8 @@ TEST_F(OrderFile, GoodsWithoutAMarginAreSoldToAShopWithoutSubstitution) {
         << report;
     EXPECT_EQ(rows("FATURPED", "CODFISPED1 VALSTRPED"), "5.403|10.53;5.102|0");
     EXPECT_EQ(loaded(1).campNOMENATPED + ", " + loaded(2).campNOMENATPED, "VENDA COM ST, VENDA");
-    expectListed(
-        {"SEM SUBSTITUIÇÃO TRIBUTÁRIA, POIS NÃO HÁ IVA", "M3: DE 5.403 PARA 5.102 - Pedidos: A, B."});
+    expectListed({"POIS NÃO HÁ IVA PARA O ESTADO DO CLIENTE. CFOP: M3: DE 5.403 PARA 5.102 Se",
+                  "anterior. - Pedidos: A, B"});
 
     // The file has no place for the letter by which gifts are under it. Another one is for what has no IPI.
     for (const char* code : {"5.910", "5.910T", "5.910U"})

@@ -69,7 +69,7 @@ class TleiLE_PEDIDOS {
     std::optional<OrderOfFile> m_order;
     std::map<QString, ItemsOfPurchaseOrders> m_items;  // by customer
     QString m_formerAddress;                           // of the customer whose records are coming
-    std::map<QString, QStringList> m_withoutMargin;    // orders, by what has changed in them
+    QStringList m_withoutMargin, m_changed;            // products, and the orders that have them
     TfmINCALT KFUNCAOINCALTCLI = fmINCLUSAO;
     int KREGNAO = 0, KREGIDE = 0, KPEDOK = 0, KPEDERR = 0, KPEDJAINC = 0, KCLIOK = 0, KCLIERR = 0;
 };
@@ -206,9 +206,10 @@ void TleiLE_PEDIDOS::closeOrder() {
     if (!known.isEmpty()) faults = {"PEDIDO JÁ ESTÁ NO CADASTRO " + known};
     for (const QString& text : faults.isEmpty() ? m_order->warnings : faults)
         list("--", text + " - Pedido: " + m_order->key);
-    if (faults.isEmpty())
-        for (const QString& change : std::as_const(m_order->withoutMargin))
-            m_withoutMargin[change] << m_order->key;
+    if (faults.isEmpty() && !m_order->withoutMargin.isEmpty()) {
+        m_withoutMargin << m_order->withoutMargin;
+        m_changed << m_order->key;
+    }
     ++(!known.isEmpty() ? KPEDJAINC : faults.isEmpty() ? KPEDOK : KPEDERR);
     if (faults.isEmpty() && m_listsGood)
         oPRINT.LINHA(1)
@@ -243,10 +244,9 @@ void TleiLE_PEDIDOS::read(const QStringList& lines) {
     closeCustomer();
     closeOrder();
     // Once for all of them: pasta beside biscuits has none on purpose, in most orders of each day.
-    QStringList changes;
-    for (const auto& [change, orders] : m_withoutMargin)
-        changes << change + " - Pedidos: " + orders.join(", ") + ".";
-    if (!changes.isEmpty()) list("--", remarkOnMissingMargins(changes));
+    m_withoutMargin.removeDuplicates();
+    if (!m_changed.isEmpty())
+        list("--", remarkOnMissingMargins(m_withoutMargin) + " - Pedidos: " + m_changed.join(", "));
 }
 
 void TleiLE_PEDIDOS::IMPRIME_TOTAISdoPROCESSAMENTO(const TmanZUNOPLAY& file) {
