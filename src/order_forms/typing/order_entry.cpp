@@ -487,7 +487,8 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
 // been for what was broken the day before.
 QString tellWhatIsGivenAgain(const Order& order) {
     if (order.campTIPONFPED != "S" || !isSold(order)) return {};
-    const QStringList operations{".908", ".910", ".911", ".949"};  // lent, given, a sample, or replaced
+    // Lent, given, a sample, shown, or replaced.
+    const QStringList operations{".908", ".910", ".911", ".912", ".949"};
     const int quote = order.campNUMCOTPED;
     const bool keepsDiscounts = quote == 0 || !mayCopyDeliver(order, quote);  // else it has its prices
     QStringList given;

@@ -137,7 +137,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
                  list(m_order.campTPTRANSPED, TRTPTRANSxxx, "CMBTPTRANSPED"));
         addFreightMode(page);
         whenChanged(*findChild<QWidget*>("CMBCODFRETPED"), [this] {
-            if (CONTACLI.seek({m_order.campCODCLIPED})) proposeLastCarrier();
+            if (!m_withCustomer.isTyped(Brought::Carrier) && CONTACLI.seek({m_order.campCODCLIPED}))
+                proposeLastCarrier();
             return true;
         });
         showNeedOfCarrier();
@@ -456,10 +457,9 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
 
     void proposeLastCarrier() {
         const QString& carrier = m_order.campCODTRANPED;
-        const QString former = carrier;
         proposeCarrier(m_withCustomer, carrier, m_order.campCODFRETPED, m_order.ownTransport(),
                        quotedCarrier(m_order));
-        if (carrier.isEmpty() ? !former.isEmpty() : FATURTRA.seek({carrier})) followCarrier();
+        if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
     }
 
     void takeDeliveryTerms() {

@@ -1067,14 +1067,6 @@ TEST_F(CorrectedOrder, TheLastCarrierIsProposedOnceSomebodyPaysTheFreight) {
         user.press("BTNOK");
     }));
     EXPECT_EQ(rows("FATURPED", "CODCLIPED CODTRANPED"), "C1|T1;C2|T1");
-    // Also where the clerk has deleted him before.
-    EXPECT_TRUE(alter(2, kHeader, [&] {
-        choose("9-Sem Transporte");
-        user.type("TXTCODTRANPED", "");
-        choose("1-Destinatário(FOB)");
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(loaded(2).campCODTRANPED, "T1");
 }
 
 // A forwarder had taken his last beams. Each order that went by the mill's lorry, or was fetched, was refused
