@@ -131,6 +131,7 @@ QString lorryForNext(const QString& lorry, const QString& usual) {
 void proposeCarrier(BroughtValues& withCustomer, const QString& carrier, const QString& freightMode,
                     StoredOrder::OwnTransport own, const QString& quoted) {
     const auto isMissing = [&] { return carrier.isEmpty() && needsCarrier(freightMode); };
+    if (isMissing()) withCustomer.putBack(Brought::Carrier);
     if (isMissing())
         withCustomer.agree(Brought::Carrier, quoted.isEmpty() ? lastCarrierOf(CONTACLI.table) : quoted);
     if (isMissing()) withCustomer.agree(Brought::Carrier, lastCarrier());

@@ -21,6 +21,8 @@ class BroughtValues {
     void follow(const QString& code, const QMap<Brought, QString>& own);
     // Something else was agreed on for this document alone; empty: nothing was.
     void agree(Brought value, const QString& agreed);
+    // Where it has given way to nothing: what was agreed on, or else the proposal.
+    void putBack(Brought value) { agree(value, m_values[value].agreed); }
     // It was typed, though the registers would have proposed the same.
     void keepTyped(Brought value) { m_values[value].last = m_values[value].proposal = QString(); }
     // Somebody has typed it, for this customer or another one.

@@ -1090,14 +1090,20 @@ TEST_F(CorrectedOrder, NoForwarderIsProposedForALorryThatIsNotHis) {
             user.press("BTNOK");
         }));
     EXPECT_EQ(rows("FATURPED", "CODTRANPED PLACAPED"), "|;|;T1|ABC1234");
-    // He takes the goods after all, and not whoever had the last order.
+    // He takes the goods after all, and not whoever had the last order. Nor does the customer's next one.
     company.add("FATURTRA", {{"CODTRANS", "T2"}});
     company.change("FATURINS", {{"CODTRANS", "T2"}});
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        user.showTab("Volumes");
-        user.choose("CMBCODFRETPED", "0-Remetente(CIF)");
-        user.press("BTNOK");
-    }));
+    for (const char* last : {"T1", "T2"}) {
+        change("CONTACLI", {"C1"}, {{"CODTRACLI", last}});
+        EXPECT_TRUE(alter(1, kHeader, [&] {
+            user.showTab("Volumes");
+            for (const char* mode : {"3-Próprio do Remetente", "0-Remetente(CIF)"}) {
+                user.choose("CMBCODFRETPED", mode);
+                user.type("TXTVALFREPED", "");
+            }
+            user.press("BTNOK");
+        }));
+    }
     EXPECT_EQ(loaded(1).campCODTRANPED, "T1");
 }
 
