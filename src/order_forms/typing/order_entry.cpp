@@ -397,8 +397,9 @@ QString tellWhatStaysBehind(const Order& order) {
     if (wasReceivedForExport(order)) kept << "a nota com que os produtos vieram para exportação";
     if (changesWithholdingOfCopy(order)) kept << "o que conta no limite mensal das retenções";
     if (kept.isEmpty()) return {};
-    return "\r\n\r\nFicam com o pedido copiado: " + kept.join(", ") +
-           ".\r\nPara substituí-lo, responda Não e " +
+    const QString text = "\r\n\r\nFicam com o pedido copiado: " + kept.join(", ") + '.';
+    if (isOldSale) return text;
+    return text + "\r\nPara substituí-lo, responda Não e " +
            (order.campSITUAPED == "S" || order.campNUMNFEPED != 0 ? "cancele-o primeiro." : "altere-o.");
 }
 

@@ -938,6 +938,7 @@ TEST_F(StoredOrders, DuplicateOfABilledQuotesOrderTakesTheRestOfItsGoodsAndAdvan
     znGERAL.DATADIA = znGERAL.DATADIA.addDays(7);  // who copies it now repeats the sale
     user.answer("copiado: o adiantamento SINAL.", "Sim");
     EXPECT_TRUE(duplicate(2, 0));
+    EXPECT_EQ(user.messages().filter("cancele-o primeiro").size(), 2);
 }
 
 // The first lorry's note had a mistake, and was made anew after the other 60 had been billed.
