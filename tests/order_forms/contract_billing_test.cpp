@@ -1414,11 +1414,41 @@ TEST_F(MonthlyBilling, WhoAltersAServiceThatItsEndedContractChargesNoMoreIsTold)
     ContractRun late = runOf("02/2024");
     late.issueDate = znGERAL.DATADIA;
     bill(late);
+    znGERAL.DATADIA = QDate(2024, 2, 9);  // he is still there
+    alter("16", {});
+    znGERAL.DATADIA = QDate(2024, 3, 2);
     alter("99", {});
     for (const QDate& start : {QDate(), QDate(2024, 6, 3)}) {
-        user.answer("O CONTRATO 01 TERMINOU EM 10/02/2024");
+        user.answer("O CONTRATO 01 VAI ATÉ 10/02/2024");
         alter("20", start);
     }
+}
+
+// Half of the month was billed under the former one, or is left out by the first day of the next.
+TEST_F(MonthlyBilling, WhoStaysUnderAnotherContractReadsWhichDaysNoBillHas) {
+    company.add("CONTAETC", {{"CODIGOETC", "DIAS"}, {"CALENDETC", "M"}});
+    for (const auto& [contract, end] :
+         {std::pair{"01", QDate(2024, 3, 15)}, {"02", QDate(2024, 4, 10)}, {"03", QDate()}})
+        company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", contract}, {"DATRESCON", end}});
+    addService("C1", {{"CODCONCLI", "01"}, {"CODETCSER", "DIAS"}, {"CUSUNICON", 3100}});
+    const auto moveTo = [](const char* contract, const QDate& start) {
+        ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
+        TmanCONTASER service;
+        service.PREPVAR(fmALTERACAO);
+        service.CODCONCLI = contract;
+        service.DATINISER = start;
+        EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
+    };
+    bill(runOf("02/2024"));
+    EXPECT_EQ(bill(runOf("03/2024")).first().orders.value(0).campVALCONTPED, 1500);
+    user.answer("JÁ FOI FATURADO ATÉ 31/03/2024, COM OUTRO PERÍODO DE COBRANÇA");
+    moveTo("02", {});
+    moveTo("03", QDate(2024, 4, 11));
+    EXPECT_EQ(
+        bill(runOf("04/2024")).first().notes,
+        QStringList{
+            "O SERVIÇO 00015 SÓ VOLTA EM 11/04/2024, E ATÉ LÁ FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE FOI PRESTADO."});
+    EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
 }
 
 TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {
@@ -2993,14 +3023,14 @@ TEST_F(MonthlyBilling, NamesOnceTheFirstMonthThatAPauseLeavesOut) {
     Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 7, 1)}});
     const auto notesOf = [](const char* month) { return bill(runOf(month)).first().notes.join('|'); };
     const QString note =
-        "O SERVIÇO 00015 SÓ VOLTA EM 01/07/2024, E %1 FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE "
+        "O SERVIÇO 00015 SÓ VOLTA EM 01/07/2024, E ATÉ LÁ FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE "
         "FOI PRESTADO.";
     ASSERT_TRUE(deleteOpenOrder(loaded(march.campNUMEROPED)));
-    EXPECT_EQ(notesOf("03/2024"), note.arg("03/2024"));
+    EXPECT_EQ(notesOf("03/2024"), note);
     EXPECT_EQ(notesOf("04/2024"), "");
     ASSERT_TRUE(DMCONTAS.TBCONTASER.last());
     Installation::change(DMCONTAS.TBCONTASER, {{"DATINISER", QDate(2024, 7, 1)}});
-    EXPECT_EQ(notesOf("05/2024"), note.arg("05/2024"));
+    EXPECT_EQ(notesOf("05/2024"), note);
     EXPECT_EQ(notesOf("06/2024"), "");
 }
 

@@ -194,9 +194,10 @@ bool TmanCONTASER::isCorrected() const {
 // The customer has come back, and no bill would ever have this.
 void TmanCONTASER::tellOfEndedContract() const {
     const QDate end = rescissionOfContract(), unbilled = qMax(DATINISER, firstDayWithoutBill());
-    const bool isOver = unbilled.isValid() ? end < unbilled : lastDayOfMonth(end) < znGERAL.DATADIA;
+    const bool isOver =
+        end < DATINISER || (lastDayOfMonth(end) < znGERAL.DATADIA && (unbilled.isNull() || end < unbilled));
     if (end.isValid() && isOver && DIAVECTO != "99")
-        tellAfterwards(QString("O CONTRATO %1 TERMINOU EM %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
+        tellAfterwards(QString("O CONTRATO %1 VAI ATÉ %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
                                "Se o cliente voltou, inclua outro contrato, e informe-o neste serviço.")
                            .arg(CODCONCLI, TznOBRVCL::DTOC(end)));
 }
@@ -209,7 +210,8 @@ bool TmanCONTASER::write(TfmINCALT mode) {
     if (!isNew(mode)) followCorrection(isStored, hasSteps);
     if (isStored && hasChanged(TIPOSERSER) && !takeLatestMonthTo(TIPOSERSER)) return false;
     if (m_needsSequence && !drawSequence()) return false;
-    const bool hasOtherPeriod = hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER);
+    const bool hasOtherPeriod = hasChanged(DATINISER) || hasChanged(DATFINSER) || hasChanged(CODETCSER) ||
+                                hasChanged(CODCONCLI);  // the former one may have ended
     const BilledPeriods billed(isStored && hasOtherPeriod && !beginsAgain() ? CODCLICON : QString());
     if (!RegisterRecord::write(mode) || !writeDescription()) return false;
     changes.commit();

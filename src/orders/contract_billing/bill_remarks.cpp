@@ -55,20 +55,23 @@ static QStringList remarkOnSuspended(const ServiceSelection& run, const BilledMo
                 .arg(service.text("CODSERCON"), first.toString("MM/yyyy"))};
 }
 
-// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows:
-// the pause may have been typed before that month was billed, or its bill deleted and made again. What has an
-// end is charged in some months only.
+// Who pauses begins again later, or under another contract. Whether the days before that were still worked in,
+// nobody knows: the pause may have been typed before their month was billed, or its bill deleted and made
+// again. What has an end is charged in some months only.
 static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& billed) {
-    const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER));
-    const QString month = std::exchange(run.month, {});
+    const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER)), start = service.date("DATINISER");
+    const QString month = std::exchange(run.month, start.toString("MM/yyyy"));
     if (last.isNull() || billed.nextAfter(last) != firstDayOf(month) ||
         (service.date("DATFINSER").isValid() && !hasLostBill(service)) ||
         !SELECIONA_SERVICOparaFATURAMENTO(run))
         return {};
+    const std::optional<ChargedTime> time = chargedTime(month);
+    const bool isWhole = time && time->months == 1 && time->days == service.number("DIASCON");
+    if (month == run.month && isWhole) return {};
     return {
         QString(
-            "O SERVIÇO %1 SÓ VOLTA EM %2, E %3 FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE FOI PRESTADO.")
-            .arg(service.text("CODSERCON"), TznOBRVCL::DTOC(service.date("DATINISER")), month)};
+            "O SERVIÇO %1 SÓ VOLTA EM %2, E ATÉ LÁ FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE FOI PRESTADO.")
+            .arg(service.text("CODSERCON"), TznOBRVCL::DTOC(start))};
 }
 
 // As what a meter counts, or what is only charged from a number on.
@@ -88,7 +91,7 @@ static bool wasWorthNothing(const QDate& first, const QDate& end) {
 QStringList remarksOnUnbilledDays(const ServiceSelection& run, const BilledMonths& billed, bool isPreview) {
     if (service.text("DIAVECTO") == "99") return remarkOnSuspended(run, billed);
     const QDate month = firstDayOf(run.month), firstBilled = firstDayOf(ABREFLAG(flg20a26PRIMESSER));
-    if (service.date("DATINISER") > lastDayOfMonth(month)) return remarkOnPutOff(run, billed);
+    if (service.date("DATINISER") > month) return remarkOnPutOff(run, billed);
     const bool hasLostAll = billed.isNew() && firstBilled.isValid();
     const QDate last = hasLostAll ? QDate() : billed.lastOfService(month);
     ServiceSelection before = run;
