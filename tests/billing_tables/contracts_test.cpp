@@ -17,6 +17,7 @@ struct Contracts : RegisterTest {
     Contracts()
         : RegisterTest({"CONTACLI", "CONTACON", "CONTASER", "CONTADSC", "CONTAETC", "CONTAMOE", "CONTACOT",
                         "CONTAMUN", "FATURPED", "FATURTSE", "FATURTCP", "FATURCAR", "ZUNOPLOG"}) {
+        znGERAL.DATADIA = QDate(2024, 5, 2);
         company.add("CONTACLI", {{"CODIGOCLI", "C1"}});
         company.add("FATURTSE",
                     {{"CODSERCON", "LIMP"}, {"DESCRTSE", "LIMPEZA"}, {"TOTDESTSE", 1}, {"CUSUNITSE", 10}});

@@ -1428,7 +1428,7 @@ TEST_F(MonthlyBilling, WhoAltersAServiceThatItsEndedContractChargesNoMoreIsTold)
 TEST_F(MonthlyBilling, WhoStaysUnderAnotherContractReadsWhichDaysNoBillHas) {
     company.add("CONTAETC", {{"CODIGOETC", "DIAS"}, {"CALENDETC", "M"}});
     for (const auto& [contract, end] :
-         {std::pair{"01", QDate(2024, 3, 15)}, {"02", QDate(2024, 4, 10)}, {"03", QDate()}})
+         {std::pair{"01", QDate(2024, 3, 15)}, {"02", QDate(2024, 4, 10)}, {"03", QDate()}, {"04", QDate()}})
         company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", contract}, {"DATRESCON", end}});
     addService("C1", {{"CODCONCLI", "01"}, {"CODETCSER", "DIAS"}, {"CUSUNICON", 3100}});
     const auto moveTo = [](const char* contract, const QDate& start) {
@@ -1449,6 +1449,10 @@ TEST_F(MonthlyBilling, WhoStaysUnderAnotherContractReadsWhichDaysNoBillHas) {
         QStringList{
             "O SERVIÇO 00015 SÓ VOLTA EM 11/04/2024, E ATÉ LÁ FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE FOI PRESTADO."});
     EXPECT_EQ(bill(runOf("05/2024")).first().notes, QStringList());
+    // Who comes back after months owes no more for May.
+    change("CONTACON", {"C1", "03"}, {{"DATRESCON", QDate(2024, 5, 10)}});
+    znGERAL.DATADIA = QDate(2024, 8, 1);
+    moveTo("04", QDate(2024, 4, 11));
 }
 
 TEST_F(MonthlyBilling, NamesExtraWorkForWhichThereIsNoContractOfItsKind) {

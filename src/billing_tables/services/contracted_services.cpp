@@ -314,8 +314,10 @@ BilledPeriods::BilledPeriods(const QString& customer) : m_customer(customer) {
 
 void BilledPeriods::tellOfChange() const {
     const BilledPeriods now(m_customer);
+    // Who comes back after months owes nothing for the rest of that in which he left.
+    const QDate oldest = znGERAL.DATADIA.addMonths(-2);
     for (const auto& [record, bill] : m_bills.asKeyValueRange())
-        if (bill.end.isValid() && now.m_bills.value(record).time != bill.time)
+        if (bill.end > oldest && now.m_bills.value(record).time != bill.time)
             tellAfterwards(QString("O SERVIÇO %1 JÁ FOI FATURADO ATÉ %2, COM OUTRO PERÍODO DE COBRANÇA.\r\n"
                                    "Se a nota ainda vale, acerte a diferença com o cliente.\r\nCliente: %3")
                                .arg(bill.service, TznOBRVCL::DTOC(bill.end), m_customer));
