@@ -1,6 +1,7 @@
 #include "orders/contract_billing/bill_remarks.h"
 
 #include "billing_tables/services/billing_services.h"
+#include "billing_tables/services/contracts.h"
 #include "framework/codes/dates.h"
 #include "framework/tables/opening.h"
 #include "framework/tables/records.h"
@@ -55,9 +56,19 @@ static QStringList remarkOnSuspended(const ServiceSelection& run, const BilledMo
                 .arg(service.text("CODSERCON"), first.toString("MM/yyyy"))};
 }
 
-// Who pauses begins again later, or under another contract. Whether the days before that were still worked in,
-// nobody knows: the pause may have been typed before their month was billed, or its bill deleted and made
-// again. What has an end is charged in some months only.
+// Under a former contract, which the service has left since.
+static bool hadDaysBefore(const QDate& start, const QDate& month) {
+    const QString code = service.text("CODCLICON");
+    const auto contract = cursorByKey(CONTACON.table);
+    for (bool found = contract->seek(code); found && contract->text("CODCLICON") == code;
+         found = contract->next())
+        if (const QDate end = contract->date("DATRESCON"); end >= month && end < start) return true;
+    return false;
+}
+
+// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows: the
+// pause may have been typed before that month was billed, or its bill deleted and made again. What has an end
+// is charged in some months only. Of a part of the month only another contract tells.
 static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& billed) {
     const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER)), start = service.date("DATINISER");
     const QString month = std::exchange(run.month, start.toString("MM/yyyy"));
@@ -67,7 +78,7 @@ static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& bill
         return {};
     const std::optional<ChargedTime> time = chargedTime(month);
     const bool isWhole = time && time->months == 1 && time->days == service.number("DIASCON");
-    if (month == run.month && isWhole) return {};
+    if (month == run.month && (isWhole || !hadDaysBefore(start, firstDayOf(month)))) return {};
     return {
         QString(
             "O SERVIÇO %1 SÓ VOLTA EM %2, E ATÉ LÁ FICA SEM COBRANÇA. GERE O PEDIDO SEM ESSE INÍCIO, SE FOI PRESTADO.")
