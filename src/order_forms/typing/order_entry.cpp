@@ -488,6 +488,8 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
 // been for what was broken the day before.
 QString tellWhatIsGivenAgain(const Order& order) {
     if (order.campTIPONFPED != "S" || !isSold(order)) return {};
+    // The customer had paid this one elsewhere, or it made up for something.
+    if (order.campMEIOPAGPED == "90") return "\r\n\r\nVai outra vez: tudo sem cobrança (90 - Sem Pagamento)";
     // Lent, given, a sample, shown, or replaced.
     const QStringList operations{".908", ".910", ".911", ".912", ".949"};
     const int quote = order.campNUMCOTPED;
@@ -503,17 +505,38 @@ QString tellWhatIsGivenAgain(const Order& order) {
     return given.isEmpty() ? QString() : "\r\n\r\nVai outra vez: " + given.join(", ");
 }
 
-QString tellOfOldDeclaration(const Order& order) {
-    if (!order.KIS_NFdeIMPORTACAO) return {};
-    return "\r\n\r\nA cópia terá a declaração e os impostos desta importação.\r\nPara outra, digite-os de novo, também em cada produto.";
+// A customer who brings something back each week had bought it under another note, maybe at another price. A
+// till's sale has a coupon of its own, too.
+QString tellOfOldDocuments(const Order& order) {
+    if (order.KIS_NFdeIMPORTACAO)
+        return "\r\n\r\nA cópia terá a declaração e os impostos desta importação.\r\nPara outra, digite-os de novo, também em cada produto.";
+    const bool refersToNote =
+        order.campNFREFEPED != 0 || (!order.campIDEREFEPED.isEmpty() && !wasReceivedForExport(order));
+    if (!refersToNote) return {};
+    return "\r\n\r\nA cópia terá o mesmo documento referenciado.\r\nPara outro, digite-o na aba Finalidade.";
+}
+
+// What came with the customer stays as long as he does. But many a copy has paid his former salesman.
+QString tellOfFormerCodes(const Order& order) {
+    const auto own = ownOfCustomer(order.campCODCLIPED, order, false);
+    QStringList kept;
+    const auto compare = [&](Brought value, const char* name, const QString& code) {
+        const Origin origin = originOf(order.campORIGENSPED, value);
+        const bool isAgreed = origin == Origin::Typed || origin == Origin::Quote;
+        if (!isAgreed && !code.isEmpty() && !own[value].isEmpty() && own[value] != code)
+            kept << QString("%1 %2 (no cadastro do cliente: %3)").arg(name, code, own[value]);
+    };
+    compare(Brought::Terms, "a condição de pagamento", order.campCODTCPPED);
+    compare(Brought::Salesman, "o vendedor", order.campCODVENPED);
+    return kept.isEmpty() ? QString() : "\r\n\r\nA cópia mantém " + kept.join(" e ") + ".";
 }
 
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
-    QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order);
+    QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellOfFormerCodes(order);
     if (!order.isCancelled())  // the copy of which takes its place
         remarks += tellWhatIsSoldNoMore(order) + tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) +
-                   tellOfOldDeclaration(order) + tellWhatStaysBehind(order);
+                   tellOfOldDocuments(order) + tellWhatStaysBehind(order);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +

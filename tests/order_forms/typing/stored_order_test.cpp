@@ -1056,6 +1056,39 @@ TEST_F(StoredOrders, WhoCopiesYesterdaysOrderReadsThatItNamesYesterdaysPurchaseO
     EXPECT_FALSE(duplicate(1, 0));
 }
 
+// He is another salesman's customer by now, and pays at once.
+TEST_F(StoredOrders, WhoCopiesAnOrderReadsWhatItsCustomersRegisterHasNoMore) {
+    for (const char* code : {"V1", "V2"}) company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", 5}});
+    set(flg16EMPTEMVEN, "S");
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "2X"}, {"CODVENCLI", "V1"}});
+    for (const char* terms : {"2X", "3X"}) {
+        TmanFATURPED order = goodsOrder();
+        order.campCODTCPPED = terms;
+        order.campCODVENPED = "V1";
+        saved(order);
+    }
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "1X"}, {"CODVENCLI", "V2"}});
+    for (const int number : {1, 3}) {  // also when the copy is copied
+        user.answer(
+            "A cópia mantém a condição de pagamento 2X (no cadastro do cliente: 1X) e o vendedor V1 (no cadastro do cliente: V2).",
+            "Sim");
+        EXPECT_TRUE(duplicate(number, 0));
+    }
+    user.answer("A cópia mantém o vendedor V1", "Não");  // 3X was agreed on for that order
+    EXPECT_FALSE(duplicate(2, 0));
+}
+
+// Who brings something back each week got last week's price for it.
+TEST_F(StoredOrders, WhoCopiesAReturnReadsThatItNamesTheSameNote) {
+    addReturnCfop("1.202");
+    issued(saved(goodsOrder()), 77);
+    TmanFATURPED back = goodsOrder({{"A7", 2}});
+    makeReturn(back, "1.202", 77);
+    saved(back);
+    user.answer("A cópia terá o mesmo documento referenciado.", "Não");
+    EXPECT_FALSE(duplicate(2, 0));
+}
+
 // A promotion's bale went again with each week's order. Its packaging has to. Nor are eggs broken each day.
 TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
     for (const char* cfop : {"5.910T", "5.920"}) addCfop(cfop, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
@@ -1065,6 +1098,9 @@ TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
     order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.920";
     saved(order);
     user.answer("Vai outra vez: A7 com desconto de 84,45, M3 sem cobrança\n", "Não");
+    EXPECT_FALSE(duplicate(1, 0));
+    change("FATURPED", {1}, {{"INFPAGPED", "90"}});
+    user.answer("Vai outra vez: tudo sem cobrança", "Não");
     EXPECT_FALSE(duplicate(1, 0));
     // The next delivery of a quote costs what was agreed on.
     company.add("FATURCTV", {{"NUMCOTCTV", 9}, {"CODCLICTV", "C1"}, {"SITUACTV", "A"}});
