@@ -161,10 +161,12 @@ bool FATURCTV_DUPLICACAO(TmanFATURCTV& quote) {
     REGISTRA("FATURCTV_DUPLICACAO");
     const TznADM::QuotedRun quotations;  // a missing one is asked for once, not for each product
     offerNewDay();
+    const QString formerCodes =
+        remarkOnFormerCodes(quote.CODCLICTV, quote.ORIGENSCTV, quote.CODTCPCTV, quote.CODVENCTV);
     if (!SIM_NAO(QString("No. da Cotação: %1").arg(quote.NUMCOTCTV) + "\r\nCondição pagto: " +
                      quote.CODTCPCTV + "\r\nValor Cotação: " + moneyInColumn(quote.TOTALCTV) +
                      "\r\nCódigo Cliente: " + quote.CODCLICTV +
-                     purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n") +
+                     purchaseOrdersToCopy(quote.NUMPCOCTV, quote.KTBCTVPRODUTOS, "\r\n") + formerCodes +
                      tellOfFormerPrices(quote) + tellOfAdvance(quote),
                  "N_Confirma Duplicação da Cotação selecionada ?") ||
         !CONTACLI.DBSEEK(quote.CODCLICTV) || !CLI_VERIFICAseLIBERADOparaFATURAMENTO())

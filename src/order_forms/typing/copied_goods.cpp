@@ -6,6 +6,8 @@
 #include "order_forms/typing/typed_product.h"
 #include "orders/calculation/amounts.h"
 #include "orders/saving/proposals.h"
+#include "parties/customers.h"
+#include "parties/own_codes.h"
 #include "products/catalogue/products.h"
 #include "products/fiscal/cfop.h"
 
@@ -62,4 +64,20 @@ QString remarkOnFormerPrices(const TKTBPEMSERePRO& products,
     if (changed.isEmpty()) return {};
     return "\r\n\r\nA cópia mantém preços que mudaram desde então: " + changed.join(", ") +
            ".\r\nPelos de hoje custaria " + moneyText(std::abs(rise)) + (rise < 0 ? " a menos." : " a mais.");
+}
+
+QString remarkOnFormerCodes(const QString& customer, const QString& origins, const QString& terms,
+                            const QString& salesman) {
+    if (!CONTACLI.seek({customer})) return {};
+    QStringList kept;
+    const auto compare = [&](Brought value, const char* name, const QString& code, const char* column) {
+        const Origin origin = originOf(origins, value);
+        const bool isAgreed = origin == Origin::Typed || origin == Origin::Quote;
+        const QString own = ownCodeOf(CONTACLI.table, column);
+        if (!isAgreed && !code.isEmpty() && !own.isEmpty() && own != code)
+            kept << QString("%1 %2 (no cadastro do cliente: %3)").arg(name, code, own);
+    };
+    compare(Brought::Terms, "a condição de pagamento", terms, "CODTCPCLI");
+    compare(Brought::Salesman, "o vendedor", salesman, "CODVENCLI");
+    return kept.isEmpty() ? QString() : "\r\n\r\nA cópia mantém " + kept.join(" e ") + ".";
 }

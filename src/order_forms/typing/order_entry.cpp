@@ -516,24 +516,12 @@ QString tellOfOldDocuments(const Order& order) {
     return "\r\n\r\nA cópia terá o mesmo documento referenciado.\r\nPara outro, digite-o na aba Finalidade.";
 }
 
-// What came with the customer stays as long as he does. But many a copy has paid his former salesman.
-QString tellOfFormerCodes(const Order& order) {
-    const auto own = ownOfCustomer(order.campCODCLIPED, order, false);
-    QStringList kept;
-    const auto compare = [&](Brought value, const char* name, const QString& code) {
-        const Origin origin = originOf(order.campORIGENSPED, value);
-        const bool isAgreed = origin == Origin::Typed || origin == Origin::Quote;
-        if (!isAgreed && !code.isEmpty() && !own[value].isEmpty() && own[value] != code)
-            kept << QString("%1 %2 (no cadastro do cliente: %3)").arg(name, code, own[value]);
-    };
-    compare(Brought::Terms, "a condição de pagamento", order.campCODTCPPED);
-    compare(Brought::Salesman, "o vendedor", order.campCODVENPED);
-    return kept.isEmpty() ? QString() : "\r\n\r\nA cópia mantém " + kept.join(" e ") + ".";
-}
-
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
-    QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order) + tellOfFormerCodes(order);
+    QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order);
+    if (order.campTIPONFPED == "S")
+        remarks += remarkOnFormerCodes(order.campCODCLIPED, order.campORIGENSPED, order.campCODTCPPED,
+                                       order.campCODVENPED);
     if (!order.isCancelled())  // the copy of which takes its place
         remarks += tellWhatIsSoldNoMore(order) + tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) +
                    tellOfOldDocuments(order) + tellWhatStaysBehind(order);

@@ -1433,6 +1433,7 @@ TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince
     TmanFATURCTV quote = emptyQuote();
     for (const auto& [product, price] : {std::pair{"A7", 100}, {"M3", 100}, {"Z1", 95}})
         quoteProduct(quote, product, 10, price);
+    change("CONTACLI", {"C1"}, {{"CODTCPCLI", "3X"}});
     stored(quote);
     const auto copy = [&](const char* question) {
         user.answer(question, "Não");
@@ -1445,6 +1446,8 @@ TEST_F(QuoteFormsTest, WhoCopiesLastSeasonsQuoteReadsWhichPricesHaveChangedSince
         copy("mudaram desde então: A7.\nPelos de hoje custaria 50,00 a mais.");
         change("ESTOQMPR", {"M3", "ATACADO"}, {{"PREVENMPR", 50}});
         copy("mudaram desde então: A7, M3.\nPelos de hoje custaria 450,00 a menos.");
+        change("CONTACLI", {"C1"}, {{"CODTCPCLI", "1X"}});
+        copy("A cópia mantém a condição de pagamento 3X (no cadastro do cliente: 1X).");
         change("FATURCTV", {1}, {{"SITUACTV", "N"}});
         EXPECT_FALSE(copy("No. da Cotação: 1"));
     });
