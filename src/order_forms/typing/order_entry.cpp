@@ -234,6 +234,13 @@ void renewTaxes(Order& order) {
     tellReplacedRate("IRRF", service.irrf, service.proposedIrrf());
 }
 
+// The carrier may have another lorry by now.
+void takePlate(Order& order) {
+    const auto own = ownOfCarrier(order.campCODTRANPED);
+    for (const auto& [value, plate] : broughtByCarrier(order).asKeyValueRange())
+        if (originOf(order.campORIGENSPED, value) == Origin::Register) *plate = own[value];
+}
+
 // Of the current customer. He or the office may have had none before.
 void takeSalesman(Order& order) {
     QString& salesman = order.campCODVENPED;
@@ -621,6 +628,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     }
     followCustomer(order);
     renewTaxes(order);
+    takePlate(order);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     takeSalesman(order);
     if (order.campCONTEUDPED != "M") completeServiceOrder(order, formerDueDay);

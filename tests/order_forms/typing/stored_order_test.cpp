@@ -1370,8 +1370,12 @@ TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
     typed.PEM_INCICMPEM = 500;
     typed.PEM_ALIQICMPEM_AliquotaPropria = 7;
     typed.PEM_VALICMPEM = 35;
+    change("FATURTRA", {"T1"}, {{"PLACATRA", "ABC1234"}, {"ESTPLACTRA", "SP"}});
+    order.campPLACAPED = "ABC1234";
+    order.campESTPLACPED = "SP";
     saved(order);
     saved(serviceOrder(1000));
+    change("FATURTRA", {"T1"}, {{"PLACATRA", "DEF5678"}});
     change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 20}});
     change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 5}});
     for (const int number : {1, 2}) {
@@ -1382,6 +1386,7 @@ TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
     for (const auto& line : loaded(11).KTBPEDPRODUTOS)
         copied << QString("%1 %2").arg(line.PEM_CSTICMPEM).arg(line.PEM_VALICMPEM);
     EXPECT_EQ(copied.join(", "), "000 200, 040 0, 000 35");
+    EXPECT_EQ(loaded(11).campPLACAPED, "DEF5678");
     EXPECT_EQ(loaded(12).VALISSCPED, 50);
 }
 
