@@ -321,7 +321,8 @@ std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     // A factory gives away, or lends, what it has bought with a letter that tells of no IPI.
     if (!kind && owesIpi(main) && owesIpi(own.left(5)) && !owesIpi(own)) return KindOfGoods::Bought;
     // Who has a letter for withheld gifts gives others away without it.
-    if (!kind && next && !isUsualSale(own) && !variantFor(own, *next, {}).isEmpty())
+    if (!kind && next && !isUsualSale(own) &&
+        (isWithheldByLetter(own) || !variantFor(own, *next, {}).isEmpty()))
         return withoutSubstitution(*next);
     const bool isWithheldHere =
         kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);

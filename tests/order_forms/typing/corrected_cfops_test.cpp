@@ -840,6 +840,7 @@ TEST_F(CorrectedCfops, OfGiftsBesideASaleLeaveTheSubstitutionAndComeBackWithIt) 
     addCfop("5.403N", {{"CSTICMFIS", "010"}});
     for (const auto& [typed, next, expected] :
          {std::tuple{"5.403 5.910T", Situation{"MG", "6.102"}, "6.102 6.910"},
+          {"5.403 5.910T", Situation{"C1", "5.102"}, "5.102 5.910"},  // who owes none
           {"5.403 5.403N 5.102", Situation{"SP", "5.910T"}, "5.910T 5.910T 5.910"},
           {"5.403N 5.403", Situation{"SP", "5.910T"}, "5.910T 5.910T"},
           {"5.910T 5.910T", Situation{"MG", "6.910T"}, "6.910 6.910"},
