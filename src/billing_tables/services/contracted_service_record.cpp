@@ -197,9 +197,11 @@ void TmanCONTASER::tellOfEndedContract() const {
     const bool isOver =
         end < DATINISER || (lastDayOfMonth(end) < znGERAL.DATADIA && (unbilled.isNull() || end < unbilled));
     if (end.isValid() && isOver && DIAVECTO != "99")
-        tellAfterwards(QString("O CONTRATO %1 VAI ATÉ %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
-                               "Se o cliente voltou, inclua outro contrato, e informe-o neste serviço.")
-                           .arg(CODCONCLI, TznOBRVCL::DTOC(end)));
+        tellAfterwards(
+            QString(
+                "O CONTRATO %1 VAI ATÉ %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
+                "Se o cliente voltou, inclua outro contrato, e informe-o neste serviço, com o novo início da cobrança.")
+                .arg(CODCONCLI, TznOBRVCL::DTOC(end)));
 }
 
 bool TmanCONTASER::write(TfmINCALT mode) {
