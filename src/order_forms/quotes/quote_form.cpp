@@ -334,12 +334,8 @@ void TFRMFATURCTVINCALT::proposeFromCustomer() {
 
 // As in an order. Nobody could bill the quote without one, nor with a forwarder beside the company's lorry.
 void TFRMFATURCTVINCALT::proposeLastCarrier() {
-    using enum StoredOrder::OwnTransport;
     const QString &carrier = m_quote.campCODTRANCTV, &mode = m_quote.campCODFRETCTV;
-    proposeCarrier(m_withCustomer, carrier, mode,
-                   mode == kSendersTransport      ? Companys
-                   : mode == kRecipientsTransport ? Customers
-                                                  : None);
+    proposeCarrier(m_withCustomer, carrier, mode, StoredOrder::ownTransport(mode, true));
     if (carrier.isEmpty() || FATURTRA.seek({carrier})) followCarrier();
 }
 

@@ -6,10 +6,9 @@
 #include "framework/codes/suite_codes.h"
 #include "framework/text/numbers.h"
 
-StoredOrder::OwnTransport StoredOrder::ownTransport() const {
-    const bool isSenders = campCODFRETPED == kSendersTransport;
-    if (!isSenders && campCODFRETPED != kRecipientsTransport) return OwnTransport::None;
-    const bool isSentByCompany = campTIPONFPED != "E";
+StoredOrder::OwnTransport StoredOrder::ownTransport(const QString& freightMode, bool isSentByCompany) {
+    const bool isSenders = freightMode == kSendersTransport;
+    if (!isSenders && freightMode != kRecipientsTransport) return OwnTransport::None;
     return isSenders == isSentByCompany ? OwnTransport::Companys : OwnTransport::Customers;
 }
 

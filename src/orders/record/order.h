@@ -143,7 +143,8 @@ struct StoredOrder {
 
     // Whose vehicle takes the goods, where it is no carrier's. Goods that come in are sent by the customer.
     enum class OwnTransport { None, Companys, Customers };
-    OwnTransport ownTransport() const;
+    static OwnTransport ownTransport(const QString& freightMode, bool isSentByCompany);
+    OwnTransport ownTransport() const { return ownTransport(campCODFRETPED, campTIPONFPED != "E"); }
 
     bool isCancelled() const { return isCancelledSituation(campSITUAPED); }
     // By which an order is known to stand in the place of this cancelled one, also as the copy of a copy.
