@@ -188,9 +188,8 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
 QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop) {
     const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({});
     // Who has typed a letter has said what the goods are.
-    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1) && operationOf(cfop) != kSale,
-               isWithout = !withholds(cfop) && !isForWithheldGoods(cfop) && !isExempt(cfop);
-    if (!isForSubstitutes(own) || !isPlain || !isWithout ||
+    const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1) && operationOf(cfop) != kSale;
+    if (!isForSubstitutes(own) || !isPlain || withholds(cfop) || isForWithheldGoods(cfop) || isExempt(cfop) ||
         !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
         return {};
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
