@@ -164,6 +164,16 @@ KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString
     return goods;
 }
 
+// Those for goods of the same origin as under `main`: others are for imported ones.
+static QStringList variantsOf(const QString& cfop, const QString& main,
+                              const std::function<bool(const QString&)>& isMeant) {
+    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
+    const QString origin = record->seek(main) ? record->text("CSTICMFIS").left(1) : QString();
+    return codesBeside(cfop, [&](const Cursor& other) {
+        return other.text("CSTICMFIS").startsWith(origin) && isMeant(other.text("CODIGOFIS"));
+    });
+}
+
 QString variantFor(const QString& main, KindOfGoods goods, const QString& letter) {
     const KindOfGoods plain = withoutSubstitution(goods);
     if (goods == plain || operationOf(main) == kSale) return {};
@@ -172,17 +182,9 @@ QString variantFor(const QString& main, KindOfGoods goods, const QString& letter
         return goods == KindOfGoods::WithheldHere ? isForWithheldGoods(cfop) : withholds(cfop);
     };
     if (!letter.isEmpty()) return tells(code) ? code : QString();
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const auto origin = [&] { return record->text("CSTICMFIS").left(1); };  // others are for imported goods
-    const QString usual = record->seek(main) ? origin() : QString();
     const QString own = codeOf(operationOf(main), goods);
     const bool hasNoCode = own.isEmpty() || own == codeOf(operationOf(main), plain);
-    for (bool found = hasNoCode && record->seekPrefix(code); found; found = record->next()) {
-        const QString variant = record->text("CODIGOFIS");
-        if (!variant.startsWith(code)) break;
-        if ((usual.isEmpty() || origin() == usual) && tells(variant)) return variant;
-    }
-    return {};
+    return hasNoCode ? variantsOf(code, main, tells).value(0) : QString();
 }
 
 QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop) {
@@ -192,11 +194,7 @@ QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString&
     if (!isForSubstitutes(own) || !isPlain || withholds(cfop) || isForWithheldGoods(cfop) || isExempt(cfop) ||
         !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
         return {};
-    const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
-    const QString origin = record->seek(cfop) ? record->text("CSTICMFIS").left(1) : QString();
-    QStringList variants = codesBeside(cfop, [&](const Cursor& other) {
-        return other.text("CSTICMFIS").startsWith(origin) && withholds(other.text("CODIGOFIS"));
-    });
+    QStringList variants = variantsOf(cfop, cfop, withholds);
     for (QString& variant : variants) variant = cfopForIpiOf(line.PEM_CODMATPEM, variant);
     variants.removeDuplicates();
     return variants;
