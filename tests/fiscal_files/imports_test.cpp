@@ -253,6 +253,10 @@ TEST_F(OrderFile, WhatTheFileLeavesOpenComesFromTheRegisters) {
     readOrders({order("C", "1X", ""), productWith("Z1", "5.910"), productWith("A7", "5.405"),
                 productWith("M3", "5.101")});
     EXPECT_EQ(loaded(3).campCODFISPED1, "5.405") << report;
+
+    // Who has counted his services anew changes the order himself.
+    readOrders({order("B"), lineWith({{1, "38B"}, {18, "0000170000000200000000REVISÃO"}})});
+    expectListed({"300,00. O ARQUIVO TEM OUTRAS QUANTIDADES: SERVIÇO 1 1,700 EM VEZ DE 1,500 - Pedido: B"});
 }
 
 // Each order of a representative that had soap beside the shampoo was refused.

@@ -298,15 +298,19 @@ static bool isAlike(const Cursor& stored, const Order& order) {
 static QString otherQuantities(const Cursor& stored, const Order& order) {
     if (stored.text("SITUAPED") != "N") return {};
     std::map<QString, std::pair<double, double>> quantities;  // in the register, and in the file
-    forEachItem(stored.integer("NUMEROPED"), "M", [&](const Table& item) {
-        quantities[item.text("CODMATPEM")].first = item.number("QTDITEPEM");
-    });
-    for (const Line& line : order.KTBPEDPRODUTOS) quantities[line.PEM_CODMATPEM].second = line.PEM_QTDITEPEM;
+    for (const auto& [kind, lines, name] :
+         {std::tuple("M", &order.KTBPEDPRODUTOS, ""), {"S", &order.KTBPEDSERVICOS, "SERVIÇO"}}) {
+        forEachItem(stored.integer("NUMEROPED"), kind, [&](const Table& item) {
+            quantities[name + item.text("CODMATPEM")].first = item.number("QTDITEPEM");
+        });
+        for (const Line& line : *lines) quantities[name + line.PEM_CODMATPEM].second = line.PEM_QTDITEPEM;
+    }
     const auto asText = [](double quantity) { return TRANSF(quantity, "@T 99,999,999.999").trimmed(); };
     QStringList others;
     for (const auto& [product, each] : quantities)
         if (each.first != each.second)
-            others << QString("%1 %2 EM VEZ DE %3").arg(product, asText(each.second), asText(each.first));
+            others << QString("%1 %2 EM VEZ DE %3")
+                          .arg(product.simplified(), asText(each.second), asText(each.first));
     return others.isEmpty() ? QString() : ". O ARQUIVO TEM OUTRAS QUANTIDADES: " + others.join("; ");
 }
 
