@@ -3454,8 +3454,11 @@ TEST_F(MonthlyBilling, WorkIsNotNamedAsWaitingWhereALaterRunOfTheMonthDecides) {
     work.campCODCLIPED = "C2";
     pending(work);
     ContractRun run = runOf("03/2024");
-    run.services.lastDay = "15";
-    for (const CustomerBilling& leftOut : bill(run)) EXPECT_EQ(leftOut.notes, QStringList());
+    for (const auto& [first, last] : {std::pair("01", "15"), {"30", "30"}}) {
+        run.services.firstDay = first;
+        run.services.lastDay = last;
+        for (const CustomerBilling& leftOut : bill(run)) EXPECT_EQ(leftOut.notes, QStringList());
+    }
     run.services = {"03/2024", "16", "98", "S"};
     EXPECT_EQ(bill(run).first().orders.value(0).campVALCONTPED, 150);
     EXPECT_EQ(bill(runOf("03/2024", "L")).last().notes,

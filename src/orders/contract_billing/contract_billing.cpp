@@ -589,9 +589,12 @@ ContractBilling::Result ContractBilling::record(Bill& bill) {
     return {};
 }
 
-// Whether the run of a later day takes his waiting orders along, or that of the only kind that he has.
+// Whether another run takes his waiting orders along: that of a later day, of an earlier one that is still to
+// come, as after a fortnight, or of the only kind that he has.
 static bool isBilledLater(const ServiceSelection& run) {
+    const QString dayBefore = QString("%1").arg(run.firstDay.toInt() - 1, 2, 10, QChar('0'));
     return hasServiceInMonth({run.month, run.lastDay + ' ', "98", run.kind}) ||
+           hasServicesToBill({run.month, "01", dayBefore, run.kind}) ||
            (!hasServiceInMonth({run.month, "01", "98", run.kind}) && hasServiceInMonth({run.month}));
 }
 
