@@ -234,11 +234,11 @@ void renewTaxes(Order& order) {
     tellReplacedRate("IRRF", service.irrf, service.proposedIrrf());
 }
 
-// The carrier may have another lorry by now.
+// The quote may have another carrier by now, or he another lorry.
 void takePlate(Order& order) {
     const auto own = ownOfCarrier(order.campCODTRANPED);
     for (const auto& [value, plate] : broughtByCarrier(order).asKeyValueRange())
-        if (originOf(order.campORIGENSPED, value) == Origin::Register) *plate = own[value];
+        if (originOf(order.campORIGENSPED, value) != Origin::Typed) *plate = own[value];
 }
 
 // Of the current customer. He or the office may have had none before.

@@ -172,14 +172,9 @@ SalePrice proposedPrice(const TmanFATURPED& order) {
             agreed->ofTable};
 }
 
-// With his vehicle.
 static void takeReviewedCarrier(TmanFATURPED& order) {
     const QString quoted = followsCarrierOfQuote(order) ? quotedCarrier(order) : QString();
-    if (quoted.isEmpty() || quoted == order.campCODTRANPED) return;
-    order.campCODTRANPED = quoted;
-    const auto own = ownOfCarrier(quoted);
-    for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange())
-        if (originOf(order.campORIGENSPED, value) != Origin::Typed) *text = own[value];
+    if (!quoted.isEmpty()) order.campCODTRANPED = quoted;
 }
 
 // Makes its product the current one.
