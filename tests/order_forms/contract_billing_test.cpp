@@ -1344,7 +1344,9 @@ TEST_F(MonthlyBilling, WhatWasWorthNothingInAMonthIsntMissedInTheNext) {
     for (const int month : {1, 3}) count(month, 50);
     count(2, 0.000001);
     bill(runOf("01/2024"));
-    EXPECT_EQ(bill(runOf("02/2024")).first().orders.value(0).campVALCONTPED, 100);
+    const CustomerBilling february = bill(runOf("02/2024")).first();
+    EXPECT_EQ(february.orders.value(0).campVALCONTPED, 100);
+    EXPECT_EQ(february.notes, QStringList());
     const CustomerBilling march = bill(runOf("03/2024")).first();
     EXPECT_EQ(march.orders.value(0).campVALCONTPED, 200);
     EXPECT_EQ(march.notes, QStringList());

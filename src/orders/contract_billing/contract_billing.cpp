@@ -241,7 +241,9 @@ ContractBilling::Result ContractBilling::addService(Bill& bill) {
     const double unitCost = FLOAT_ROUND(*price.unitCost * time->months, 6);
     if (cents(serviceTotal(service.number("QTDITESER"), unitCost, time->days, service.number("HORASCON"))) ==
         0) {
-        bill.notes << "SERVIÇO SEM VALOR, NÃO FOI FATURADO: " + code;
+        // Who has counted none of what he charges has said so.
+        if (service.number("QTDITESER") == 0 || unitCostOf(code, ownCostIn(month)) == 0)
+            bill.notes << "SERVIÇO SEM VALOR, NÃO FOI FATURADO: " + code;
         return {};
     }
 
