@@ -988,7 +988,19 @@ TEST_F(MonthlyBilling, ExtraWorkIsBilledThoughTheBillingServiceOfABilledContract
     ASSERT_TRUE(FATURTSE.seek({"00015"}) && removeRecord(FATURTSE.table));
     run.firstCustomer = run.lastCustomer = "C1";
     user.answer("NOVAMENTE", "Não");
-    EXPECT_EQ(bill(run).first().orders.value(0).campVALSERPED, 50);
+    const int number = bill(run).first().orders.value(0).campNUMEROPED;
+    EXPECT_EQ(loaded(number).campVALSERPED, 50);
+
+    // It stays in its city when a wrong customer is typed there, and the right one again.
+    user.inForm("TFRMPEDINCALTSERVICOS", [&] {
+        for (const char* customer : {"C2", "C1"}) {
+            user.type("TXTCODCLIPED", customer);
+            user.key(Qt::Key_Return);
+        }
+        user.press("BTNOK");
+    });
+    EXPECT_TRUE(seekOrder(DMFATURA.TBFATURPED, number) && OrderEntry().FATURPED_INCALT(fmALTERACAO));
+    EXPECT_EQ(loaded(number).campMUNPREPED, "SPAUL");
 }
 
 TEST_F(MonthlyBilling, ARepairGoesWithTheContractOfACustomerWhoHasMoved) {

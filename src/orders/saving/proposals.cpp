@@ -435,7 +435,7 @@ std::optional<QString> ServiceHeader::placeOfItsContracts() const {
     if (customer != m_contracted || billsAnothersContract(*contractOrder)) return municipality;
     if (const QString place = placeOfContractOrder(*contractOrder); !place.isEmpty()) return place;
     // A copy may be for another month than they were billed for.
-    return contractOrder->campORIGEMPED == "T" ? std::optional(municipality) : std::nullopt;
+    return contractOrder->campORIGEMPED == "T" ? std::optional(m_place) : std::nullopt;
 }
 QString ServiceHeader::proposedMunicipality() const {
     if (!CONTACLI.seek({customer}) ||

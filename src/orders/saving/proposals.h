@@ -121,7 +121,7 @@ struct ServiceHeader {
     // Where those are rendered that the order bills. They stay there, whoever pays for them.
     std::optional<QString> placeOfItsContracts() const;
 
-    const QString m_contracted = {};
+    const QString m_contracted = {}, m_place = municipality;  // as the document was opened
 };
 
 // The destination that somebody has chosen for a document's goods, also while a register fixes another one.
