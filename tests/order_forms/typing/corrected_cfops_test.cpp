@@ -895,13 +895,13 @@ TEST_F(CorrectedCfops, OfWhatWasLentOrGivenAreThoseOfAUsualSaleWhereTheMainOneHa
     for (const char* code : {"5.908", "5.908I", "6.908", "6.908I", "5.910", "5.910E"})
         addCfop(code, {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}, {"CSTICMFIS", "050"}});
     for (const char* code : {"5.102I", "6.102I", "5.115E"}) addCfop(code, {{"CSTICMFIS", "200"}});
-    addCfop("5.113", {{"CSTICMFIS", "041"}});  // their ICMS went with the consignment
+    addCfop("5.114", {{"CSTICMFIS", "041"}});  // their ICMS went with the consignment
     addCfop("6.110", {{"CSTICMFIS", "040"}});  // not for imported goods
     for (const auto& [typed, next, expected] :
          {std::tuple{"5.908 5.908I", Situation{"SP", "5.405"}, "5.405 5.102I"},
           {"6.908 6.908I", Situation{"PR", "6.403"}, "6.403 6.102I"},
           {"5.910E 5.910", Situation{"SP", "5.115E"}, "5.115E 5.102"},
-          {"5.908 5.908I", Situation{"SP", "5.113"}, "5.113 5.113"},
+          {"5.908 5.908I", Situation{"SP", "5.114"}, "5.114 5.114"},
           {"6.908 6.908I", Situation{"MG", "6.110"}, "6.110 6.102I"}}) {
         TmanFATURPED order = typedOrder(next.customer, typed);
         correct(order, next);
