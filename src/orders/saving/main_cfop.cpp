@@ -114,12 +114,6 @@ TypedCfop typedMain(const TypedCfop& document, const TKTBPEMSERePRO& products) {
     return typed;
 }
 
-// Which code tells how a customer buys: his own one, if the ICMS is withheld for him, whatever the main one
-// is.
-static const QString& toldBy(const QString& his, const QString& main) {
-    return isForSubstitutes(his) ? his : main;
-}
-
 // Whether a product has another code than the main one only for what it is.
 static bool isUnder(const QString& main, const QString& own, std::optional<KindOfGoods> goods) {
     const QString operation = operationOf(own);
@@ -235,8 +229,8 @@ static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
 }
 
 // A gift has what the customer mostly buys.
-static std::optional<KindOfGoods> goodsWith(const QString& main) {
-    return goodsOf(goodsOf(main) ? main : IDENTIFICACAOdoCFOPdoCLIENTE({}));
+static KindOfGoods goodsWith(const QString& main) {
+    return goodsOf(goodsOf(main) ? main : IDENTIFICACAOdoCFOPdoCLIENTE({})).value_or(KindOfGoods::Bought);
 }
 
 // Whether a product that went with the former main CFOP has the next one, too, or that is for other goods.
@@ -244,16 +238,16 @@ static bool staysUnderMain(const Passing& passing) {
     const auto& [line, typed, main, own, isForAnother] = passing;
     if (!isForAnother && main == typed.main && typed.isProposed.isEmpty()) return true;
     if (isWithheldInVain(line, main) || hasOtherLetter(main, typed)) return false;
-    const std::optional<KindOfGoods> goods = goodsWith(main);
-    if (!isForAnother || main == typed.other || !goods) return true;
+    if (!isForAnother || main == typed.other) return true;
+    const KindOfGoods goods = goodsWith(main);
     // A register with 5.401 tells that the company has made them, though it mostly sells what it has bought.
-    const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(*goods);
+    const bool isMadeOtherwise = isForSubstitutes(own) && isMade(*goodsOf(own)) != isMade(goods);
     // What has no CEST can't have been bought with substitution. Lines of quotes don't tell it.
     const bool isWithheldNowhere = line.PEM_CODCESTPEM.isEmpty() && isForWithheldGoods(main) &&
                                    !isForWithheldGoods(typed.main) &&
                                    CODIGOdoCEST_IDENTIFICACAO(line.PEM_CODMATPEM).isEmpty();
     return !lacksIpi(line, main) && !isMadeOtherwise && !isWithheldNowhere &&
-           QStringList{main, {}}.contains(variantFor(main, soldNext(*goods, passing), main.mid(5)));
+           QStringList{main, {}}.contains(variantFor(main, soldNext(goods, passing), main.mid(5)));
 }
 
 void noteMainCfop(TTKTBPEMSERePRO& line, const TypedCfop& main) {
@@ -316,17 +310,16 @@ QString ProductBesideMain::withoutHisLetter() const {
 // 6.404 holds for whom it was typed.
 std::optional<KindOfGoods> ProductBesideMain::kindOfGoods() const {
     const TypedCfop& typed = passing.typed;
-    const QString& told = typed.own == typed.main ? typed.ofCustomer : toldBy(typed.ofCustomer, typed.main);
-    const auto kind = goodsUnder(own, told), next = goodsWith(main);
+    // How a customer buys, his own code tells if the ICMS is withheld for him, whatever the main one is.
+    const bool isToldByHis = typed.own == typed.main || isForSubstitutes(typed.ofCustomer);
+    const auto kind = goodsUnder(own, isToldByHis ? typed.ofCustomer : typed.main);
     // A factory gives away, or lends, what it has bought with a letter that tells of no IPI.
     if (!kind && owesIpi(main) && owesIpi(own.left(5)) && !owesIpi(own)) return KindOfGoods::Bought;
     // Who has a letter for withheld gifts gives others away without it.
-    if (!kind && next && !isUsualSale(own) &&
-        (isWithheldByLetter(own) || !variantFor(own, *next, {}).isEmpty()))
-        return withoutSubstitution(*next);
-    const bool isWithheldHere =
-        kind == KindOfGoods::WithheldThere && (!main.startsWith('6') || passing.isForAnother);
-    return isWithheldHere ? KindOfGoods::WithheldHere : kind;
+    const KindOfGoods next = goodsWith(main);
+    if (!kind && !isUsualSale(own) && (isWithheldByLetter(own) || !variantFor(own, next, {}).isEmpty()))
+        return withoutSubstitution(next);
+    return kind == KindOfGoods::WithheldThere && passing.isForAnother ? KindOfGoods::WithheldHere : kind;
 }
 
 // Beside the next main one. A variant may be registered for one of them only.
@@ -334,8 +327,8 @@ QStringList ProductBesideMain::codes() const {
     QStringList codes{usual};
     if (own != former && own.left(5) == former.left(5)) codes << main.left(5);
     // Who is exempt, or exports, buys so what has a relief, also beside a loan or under another main one.
-    const bool isSoldToHim = passing.isForAnother && sold && main >= "5" &&
-                             (isSaleOfBuyer(main) || !isWithMain) && isSaleOfBuyer(own) && isSaleOfBuyer(his);
+    const bool isSoldToHim = passing.isForAnother && main >= "5" && (isSaleOfBuyer(main) || !isWithMain) &&
+                             isSaleOfBuyer(own) && isSaleOfBuyer(his);
     if (isSoldToHim) {
         codes.prepend(cfopOfGoods(main.left(1) + his.mid(1, 4), *sold));
         codes << main.left(1) + codeOf(kSale, *sold);
@@ -381,7 +374,7 @@ QString ProductBesideMain::cfop() const {
         if (!known.isEmpty() && !isForOthers(known)) return known;
     }
     // The office may have no other code for what isn't sold any more, nor for who is exempt.
-    if (isTaxed && goesAlong) return main;
+    if (goesAlong) return main;
     if (isRelieved) return his;
     // Where the main operation has no such variant, it stays what it was. What was given away has no return
     // of its own.
@@ -518,7 +511,7 @@ static QString codeOutsideCompany(const TypedCfop& typed) {
 // At the current customer. The letter in his register, as of a public body, is his from a van, too.
 static QString operationAtCustomer(const QString& cfop, const QString& ofFormer) {
     const QString his = ownCfopOf(DMCONTAS.TBCONTACLI).mid(5), letter = cfop.mid(5);
-    if (letter != his && isLetterOf(ofFormer, letter) && isUsualSale(cfop)) {
+    if (isLetterOf(ofFormer, letter) && isUsualSale(cfop)) {
         const QString plain = cfopAtCustomers(cfop.left(5), true),
                       code = cfopBeside(plain, plain.left(5) + his);
         if (!code.isEmpty()) return code;
@@ -623,13 +616,12 @@ static QString codeOfWithheldGoods(const QString& cfop) {
 // What was sold elsewhere, or to who is exempt, tells nothing of an earlier seller, who may have withheld the
 // ICMS for home. And who types another main CFOP over 5.405 may mean other goods.
 static QString doubtfulCodeBefore(const TTKTBPEMSERePRO& line, const TypedCfop& former, const QString& now) {
-    const TypedCfop today = mainOf(line.PEM_CFODIGPEM);
     const QString before = mainOf(former).main;
-    const bool isTyped = today.main == now && !isForAnother(today),
+    const bool isTyped = mainOf(line.PEM_CFODIGPEM).main == now,
                wasExempt = isExempt(before) && !IDENTIFICAseCFOPdeFATURAMENTO_ANTECIPADO(before),
                tellsNothing = (before >= "6" || wasExempt) && !codeOfWithheldGoods(before).isEmpty(),
-               isWithheldNoMore = line.PEM_CFODIGPEM.own.isEmpty() && before.startsWith('5') &&
-                                  isForWithheldGoods(before) && !isForWithheldGoods(now);
+               isWithheldNoMore =
+                   line.PEM_CFODIGPEM.own.isEmpty() && isForWithheldGoods(before) && !isForWithheldGoods(now);
     return (tellsNothing && !isTyped) || isWithheldNoMore ? before : QString();
 }
 

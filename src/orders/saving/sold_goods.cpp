@@ -59,11 +59,10 @@ QString withoutLetter(const QString& cfop) {
     const auto record = cursorByKey(DMLIVROS.TBLIVROFIS);
     const auto originOf = [](const Cursor& code) { return code.text("CSTICMFIS").left(1); };
     const QString origin = record->seek(cfop) ? originOf(*record) : QString();
-    if (cfop == plain || (record->seek(plain) && originOf(*record) == origin)) return plain;
     const QStringList others = codesBeside(cfop, [&](const Cursor& other) {
         return other.text("CODIGOFIS") != cfop && originOf(other) == origin;
     });
-    return others.size() == 1 ? others.first() : plain;
+    return cfop != plain && others.size() == 1 ? others.first() : plain;
 }
 
 bool isForWithheldGoods(const QString& cfop) {
@@ -149,8 +148,8 @@ KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString
                    bool isWithheld) {
     const QString place = destinationOfCfop(main);
     const KindOfGoods plain = withoutSubstitution(goods);
-    if (place == "1" && isWithoutMargin(line, "5" + codeOf(kSale, goods))) return plain;
-    if (place == "2" ? goods == KindOfGoods::WithheldThere : place != "1" || goods != plain) return goods;
+    if (isWithoutMargin(line, "5" + codeOf(kSale, goods))) return plain;
+    if (place == "2" ? goods == KindOfGoods::WithheldThere : goods != plain) return goods;
     if (!hasMargin(line, state))
         return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
     // What was bought has 6.404 where the office doesn't use 6.403.
