@@ -413,10 +413,12 @@ TEST_F(CorrectedCfops, AreThoseOfExemptGoodsOnlyForTheseAndOfExemptCustomersForA
     }
     // A quoted main CFOP that none of them has gives way to that of the taxed ones.
     change("LIVROFIS", {"5.405"}, {{"CSTICMFIS", "060"}});
-    for (const char* cfops : {"5.102E 5.102", "5.405 5.102"}) {
+    for (const auto& [main, cfops, expected] : {std::tuple{"5.403", "5.102E 5.102", "5.102"},
+                                                {"5.403", "5.405 5.102", "5.102"},
+                                                {"5.102", "5.102E 5.101", "5.101"}}) {
         TmanFATURPED order = typedOrder("SP", cfops);
         order.KTBPEDPRODUTOS[0].PEM_INFORMADOS = "NSNNNN";
-        EXPECT_EQ(mainCfopOfItems("5.403", order.KTBPEDPRODUTOS), "5.102");
+        EXPECT_EQ(mainCfopOfItems(main, order.KTBPEDPRODUTOS), expected);
     }
     // Pens were typed just now. The books that went with the main one had theirs.
     TmanFATURPED order = typedOrder("SP", "5.405 5.102E");
@@ -1023,6 +1025,11 @@ TEST_F(CorrectedCfops, HaveTheLetterOfTheUsualOneForWhatIsMostlySoldAndForNothin
         correct(order, {next, main}, false);
         EXPECT_EQ(cfopsOf(order), expected) << typed << " for " << own;
     }
+    // Trees are exempt at home alone.
+    EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.101"));
+    TmanFATURPED trees = typedOrder("MG", "6.101");
+    correct(trees, {"SP", "5.101E"}, false);
+    EXPECT_EQ(cfopsOf(trees), "5.101E");
     EXPECT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDF, "6.101R"));
     change("CONTACLI", {"PR"}, {{"CODFISCLI", "6.401"}});
     TmanFATURPED ofFile = goodsOrder({{"A7", 1}, {"M3", 1}});
