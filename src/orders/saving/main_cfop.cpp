@@ -219,13 +219,12 @@ static KindOfGoods soldNext(KindOfGoods goods, const Passing& passing) {
                                 : isForSubstitutes(main) || (withholds(main) && !isSoldBeside) ||
                                       (isForAnother ? isForSubstitutes(IDENTIFICACAOdoCFOPdoCLIENTE({}))
                                                     : isWithheldByLetter(own));
-    return soldAs(goods, line, main, DMCONTAS.TBCONTACLI.text("ESTADOCLI"), isWithheld);
+    return soldAs(goods, line, main, isWithheld);
 }
 
 // The current customer's state has no margin. Only a letter may say that the ICMS is withheld, as of gifts.
 static bool isWithheldInVain(const TTKTBPEMSERePRO& line, const QString& cfop) {
-    return isWithoutMargin(line, cfop) ||
-           (isWithheldByLetter(cfop) && !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")));
+    return isWithoutMargin(line, cfop) || (isWithheldByLetter(cfop) && !hasMargin(line));
 }
 
 // A gift has what the customer mostly buys.
@@ -577,7 +576,7 @@ static QString codesWithSubstitution(const QString& main, const QString& ofCusto
 QString warningOfMissingSubstitution(const StoredOrder& order) {
     const QString& main = order.campCODFISPED1;
     if (order.campDESTMERPED == "S" || !CONTACLI.seek({order.campCODCLIPED})) return {};
-    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({}), state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
+    const QString own = IDENTIFICACAOdoCFOPdoCLIENTE({});
     // A factory types its own code for most, and resells the rest.
     const bool isPlain = main.left(1) == own.left(1) && QStringList{".101", ".102"}.contains(main.mid(1, 4));
     if (!isForSubstitutes(own)) return {};
@@ -589,7 +588,7 @@ QString warningOfMissingSubstitution(const StoredOrder& order) {
     QStringList withMargin, others, withLetter, letters;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS)) {
         const QString cfop = order.cfopOf(line);
-        if (cfop == main) (hasMargin(line, state) ? withMargin : others) << line.PEM_CODMATPEM;
+        if (cfop == main) (hasMargin(line) ? withMargin : others) << line.PEM_CODMATPEM;
         const QStringList variants = variantsWithSubstitution(line, cfop);
         if (!variants.isEmpty()) withLetter << line.PEM_CODMATPEM;
         letters << variants;

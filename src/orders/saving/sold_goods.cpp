@@ -80,7 +80,8 @@ bool isWithheldByLetter(const QString& cfop) {
     return withholds(cfop) && !isForSubstitutes(cfop) && !withholds(cfop.left(5));
 }
 
-bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state) {
+bool hasMargin(const TTKTBPEMSERePRO& line) {
+    const QString state = DMCONTAS.TBCONTACLI.text("ESTADOCLI");
     if (state.isEmpty() || line.PEM_CODMATPEM.isEmpty()) return true;
     const auto margin = ESTOQMAT.seek({line.PEM_CODMATPEM}) ? IDENTIFICA_IVAdoPRODUTO(state) : std::nullopt;
     return margin && margin->vtredSTRPERPEM_IVAdoST != 0;
@@ -144,14 +145,12 @@ KindOfGoods withoutSubstitution(KindOfGoods goods) {
     return isMade(goods) ? KindOfGoods::Made : KindOfGoods::Bought;
 }
 
-KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, const QString& state,
-                   bool isWithheld) {
+KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, bool isWithheld) {
     const QString place = destinationOfCfop(main);
     const KindOfGoods plain = withoutSubstitution(goods);
     if (isWithoutMargin(line, "5" + codeOf(kSale, goods))) return plain;
     if (place == "2" ? goods == KindOfGoods::WithheldThere : goods != plain) return goods;
-    if (!hasMargin(line, state))
-        return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
+    if (!hasMargin(line)) return goods == KindOfGoods::WithheldHere && !withholds("6.404") ? goods : plain;
     // What was bought has 6.404 where the office doesn't use 6.403.
     for (KindOfGoods kind :
          {KindOfGoods::MadeSubstituted, KindOfGoods::BoughtSubstituted, KindOfGoods::WithheldThere}) {
@@ -191,7 +190,7 @@ QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString&
     // Who has typed a letter has said what the goods are.
     const bool isPlain = cfop.size() == 5 && cfop.left(1) == own.left(1) && operationOf(cfop) != kSale;
     if (!isForSubstitutes(own) || !isPlain || withholds(cfop) || isForWithheldGoods(cfop) || isExempt(cfop) ||
-        !hasMargin(line, DMCONTAS.TBCONTACLI.text("ESTADOCLI")))
+        !hasMargin(line))
         return {};
     QStringList variants = variantsOf(cfop, cfop, withholds);
     for (QString& variant : variants) variant = cfopForIpiOf(line.PEM_CODMATPEM, variant);

@@ -26,8 +26,8 @@ bool isReliefOfBuyer(const QString& cfop);
 // for them.
 QString withoutLetter(const QString& cfop);
 
-// Nothing is withheld in a state of what has none there. Earlier versions haven't noted a document's state.
-bool hasMargin(const TTKTBPEMSERePRO& line, const QString& state);
+// In the current customer's state. Of what has none there, nothing is withheld.
+bool hasMargin(const TTKTBPEMSERePRO& line);
 // It can't be sold under that code: the company would withhold its ICMS, but the state has no margin for it.
 bool isWithoutMargin(const TTKTBPEMSERePRO& line, const QString& cfop);
 // Nor what has no rate of IPI under a code for what the company makes, if that owes it.
@@ -40,10 +40,9 @@ QString cfopForIpiOf(const QString& product, const QString& cfop);
 // may have a rate: only one of the product's own tells that it is imported.
 QString cfopOfImports(const QString& product, const QString& cfop);
 
-// What goods are for a customer there. Of what has a margin in his state the company withholds the ICMS, if
-// it does so for him at all. At home, goods that are always under substitution have codes of their own.
-KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, const QString& state,
-                   bool isWithheld);
+// What goods are for the current customer. Of what has a margin in his state the company withholds the ICMS,
+// if it does so for him at all. At home, goods that are always under substitution have codes of their own.
+KindOfGoods soldAs(KindOfGoods goods, const TTKTBPEMSERePRO& line, const QString& main, bool isWithheld);
 // What a code tells that was typed beside the main one. Variants, and what isn't sold as usual, may have only
 // a tax situation to tell it: that of their code, or of the main one whose variant they lack. And where the
 // ICMS is withheld for the customer, it doesn't tell that it is so whoever buys them.
