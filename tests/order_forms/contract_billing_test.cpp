@@ -1414,12 +1414,13 @@ TEST_F(MonthlyBilling, WhoGivesUpBeforeHisFirstDayOwesNothing) {
 TEST_F(MonthlyBilling, WhoAltersAServiceThatItsEndedContractChargesNoMoreIsTold) {
     company.add("CONTACON", {{"CODCLICON", "C1"}, {"CODIGOCON", "01"}, {"DATRESCON", QDate(2024, 2, 10)}});
     addService("C1", {{"CODCONCLI", "01"}});
-    const auto alter = [](const char* day, const QDate& start) {
+    const auto alter = [](const char* day, const QDate& start, const QDate& end = {}) {
         ASSERT_TRUE(DMCONTAS.TBCONTASER.first());
         TmanCONTASER service;
         service.PREPVAR(fmALTERACAO);
         service.DIAVECTO = day;
         service.DATINISER = start;
+        service.DATFINSER = end;
         EXPECT_TRUE(service.MANUT_KMENS(fmALTERACAO));
     };
     bill(runOf("01/2024"));
@@ -1432,6 +1433,7 @@ TEST_F(MonthlyBilling, WhoAltersAServiceThatItsEndedContractChargesNoMoreIsTold)
     alter("16", {});
     znGERAL.DATADIA = QDate(2024, 3, 2);
     alter("99", {});
+    alter("20", QDate(2024, 1, 1), QDate(2024, 2, 10));  // he has left, and so this ends, too
     for (const QDate& start : {QDate(), QDate(2024, 6, 3)}) {
         user.answer("O CONTRATO 01 VAI ATÉ 10/02/2024");
         alter("20", start);

@@ -196,7 +196,8 @@ void TmanCONTASER::tellOfEndedContract() const {
     const QDate end = rescissionOfContract(), unbilled = qMax(DATINISER, firstDayWithoutBill());
     const bool isOver =
         end < DATINISER || (lastDayOfMonth(end) < znGERAL.DATADIA && (unbilled.isNull() || end < unbilled));
-    if (end.isValid() && isOver && DIAVECTO != "99")
+    const bool goesOn = DIAVECTO != "99" && (DATFINSER.isNull() || DATFINSER > end);
+    if (end.isValid() && isOver && goesOn)
         tellAfterwards(
             QString(
                 "O CONTRATO %1 VAI ATÉ %2: O QUE VEM DEPOIS NÃO É COBRADO.\r\n"
