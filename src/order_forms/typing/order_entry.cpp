@@ -236,9 +236,9 @@ void renewTaxes(Order& order) {
 
 // The quote may have another carrier by now, or he another lorry.
 void takePlate(Order& order) {
+    if (originOf(order.campORIGENSPED, Brought::Plate) == Origin::Typed) return;  // with its state
     const auto own = ownOfCarrier(order.campCODTRANPED);
-    for (const auto& [value, plate] : broughtByCarrier(order).asKeyValueRange())
-        if (originOf(order.campORIGENSPED, value) != Origin::Typed) *plate = own[value];
+    for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange()) *text = own[value];
 }
 
 // Of the current customer. He or the office may have had none before.
@@ -526,7 +526,7 @@ QString tellOfOldDocuments(const Order& order) {
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order);
-    if (order.campTIPONFPED == "S")
+    if (order.campTIPONFPED == "S" && isSold(order))
         remarks += remarkOnFormerCodes(order.campCODCLIPED, order.campORIGENSPED, order.campCODTCPPED,
                                        order.campCODVENPED);
     if (!order.isCancelled())  // the copy of which takes its place

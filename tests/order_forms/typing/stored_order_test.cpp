@@ -1061,14 +1061,16 @@ TEST_F(StoredOrders, WhoCopiesAnOrderReadsWhatItsCustomersRegisterHasNoMore) {
     for (const char* code : {"V1", "V2"}) company.add("FATURVEN", {{"CODIGOVEN", code}, {"COMISVEN", 5}});
     set(flg16EMPTEMVEN, "S");
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "2X"}, {"CODVENCLI", "V1"}});
-    for (const char* terms : {"2X", "3X"}) {
+    addCfop("5.908", {{"OPERAFIS", "O"}, {"MATBASFFIS", "N"}});
+    for (const auto& [cfop, terms] : {std::pair{"5.102", "2X"}, {"5.102", "3X"}, {"5.908", "2X"}}) {
         TmanFATURPED order = goodsOrder();
+        order.campCODFISPED1 = cfop;
         order.campCODTCPPED = terms;
         order.campCODVENPED = "V1";
         saved(order);
     }
     change("CONTACLI", {"C1"}, {{"CODTCPCLI", "1X"}, {"CODVENCLI", "V2"}});
-    for (const int number : {1, 3}) {  // also when the copy is copied
+    for (const int number : {1, 4}) {  // also when the copy is copied
         user.answer(
             "A cópia mantém a condição de pagamento 2X (no cadastro do cliente: 1X) e o vendedor V1 (no cadastro do cliente: V2).",
             "Sim");
@@ -1076,6 +1078,8 @@ TEST_F(StoredOrders, WhoCopiesAnOrderReadsWhatItsCustomersRegisterHasNoMore) {
     }
     user.answer("A cópia mantém o vendedor V1", "Não");  // 3X was agreed on for that order
     EXPECT_FALSE(duplicate(2, 0));
+    user.answer("Sequencial\n\nConfirma", "Não");  // nobody pays for what is lent
+    EXPECT_FALSE(duplicate(3, 0));
 }
 
 // Who brings something back each week got last week's price for it.
@@ -1375,6 +1379,9 @@ TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
     order.campESTPLACPED = "SP";
     saved(order);
     saved(serviceOrder(1000));
+    order.campNUMEROPED = 3;
+    order.campPLACAPED = "XYZ9999";  // of another lorry
+    saved(order);
     change("FATURTRA", {"T1"}, {{"PLACATRA", "DEF5678"}});
     change("ESTOQRED", {"01", "TD"}, {{"AICMPRORED", 20}});
     change("LIVROSER", {"1401"}, {{"ALIQISSSMU", 5}});
@@ -1388,6 +1395,10 @@ TEST_F(StoredOrders, DuplicateHasTheTaxesOfTodayAndThoseThatWereTyped) {
     EXPECT_EQ(copied.join(", "), "000 200, 040 0, 000 35");
     EXPECT_EQ(loaded(11).campPLACAPED, "DEF5678");
     EXPECT_EQ(loaded(12).VALISSCPED, 50);
+    change("FATURTRA", {"T1"}, {{"PLACATRA", ""}, {"ESTPLACTRA", ""}});
+    user.answer("Novo No. do Pedido", "Sim");
+    EXPECT_TRUE(duplicate(3, 13));
+    EXPECT_EQ(loaded(13).campPLACAPED + loaded(13).campESTPLACPED, "XYZ9999SP");
 }
 
 TEST_F(StoredOrders, DuplicateOfABilledMonthIsForTheNextOneThatIsBilled) {
