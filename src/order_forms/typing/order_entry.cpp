@@ -234,13 +234,6 @@ void renewTaxes(Order& order) {
     tellReplacedRate("IRRF", service.irrf, service.proposedIrrf());
 }
 
-// The quote may have another carrier by now, or he another lorry.
-void takePlate(Order& order) {
-    if (originOf(order.campORIGENSPED, Brought::Plate) == Origin::Typed) return;  // with its state
-    const auto own = ownOfCarrier(order.campCODTRANPED);
-    for (const auto& [value, text] : broughtByCarrier(order).asKeyValueRange()) *text = own[value];
-}
-
 // Of the current customer. He or the office may have had none before.
 void takeSalesman(Order& order) {
     QString& salesman = order.campCODVENPED;
@@ -628,7 +621,7 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
     }
     followCustomer(order);
     renewTaxes(order);
-    takePlate(order);
+    takePlate(broughtByCarrier(order), order.campCODTRANPED, order.campORIGENSPED);
     if (!CONTACLI.seek({order.campCODCLIPED})) return;
     takeSalesman(order);
     if (order.campCONTEUDPED != "M") completeServiceOrder(order, formerDueDay);

@@ -310,6 +310,7 @@ TmanFATURCTV duplicateOf(const StoredQuote& model) {
     judgeAnew(copy);
     renewCommission(copy.CODVENCTV, copy.COMIVENCTV, copy.COMINFORMADACTV);
     renewProposals(copy);
+    takePlate(broughtByCarrier(copy), copy.campCODTRANCTV, copy.ORIGENSCTV);
     if (copy.CONTEUDCTV != "M") tellOfMovedServices(model, copy);
     return copy;
 }

@@ -262,6 +262,11 @@ QMap<Brought, QString> ownOfCarrier(const QString& carrier) {
     return {{Brought::Plate, FATURTRA.table.text("PLACATRA")},
             {Brought::PlateState, FATURTRA.table.text("ESTPLACTRA")}};
 }
+void takePlate(const QMap<Brought, QString*>& vehicle, const QString& carrier, const QString& origins) {
+    if (originOf(origins, Brought::Plate) == Origin::Typed) return;  // with its state
+    const auto own = ownOfCarrier(carrier);
+    for (const auto& [value, text] : vehicle.asKeyValueRange()) *text = own[value];
+}
 
 QChar& proposerOf(Line& line, ProposedOfProduct value) {
     QString& letters = line.PEM_INFORMADOS;

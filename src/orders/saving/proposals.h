@@ -84,6 +84,8 @@ QMap<Brought, QString> ownOfCustomer(const OrderDefaults& defaults, bool hasGood
 // Of another one, who becomes the current customer.
 QMap<Brought, QString> ownOfCustomer(const QString& code, const OrderDefaults& defaults, bool hasGoods);
 QMap<Brought, QString> ownOfCarrier(const QString& carrier);
+// Of a copied document, whose carrier may have another lorry by now.
+void takePlate(const QMap<Brought, QString*>& vehicle, const QString& carrier, const QString& origins);
 
 // Of a document that was made without a form, or stored by an earlier version: as far as the registers tell.
 void noteOrigins(TmanFATURPED& order);

@@ -1018,6 +1018,10 @@ TEST_F(QuoteFormsTest, AStoredQuoteGetsThePlateOfItsNewCarrier) {
         });
     });
     EXPECT_EQ(rows("FATURCTV", "PLACACTV ESTPLACCTV"), "XYZ-9876|SP");
+    // He has another lorry when it is copied.
+    change("FATURTRA", {"T2"}, {{"PLACATRA", "DEF-5678"}});
+    ASSERT_TRUE(DMFATURA.TBFATURCTV.first());
+    EXPECT_EQ(duplicateOf(loadQuote(DMFATURA.TBFATURCTV)).campPLACACTV, "DEF-5678");
 }
 
 TEST_F(QuoteFormsTest, ACustomerWhoWasTypedByMistakeLeavesThePricesAsTheyWereAgreedOn) {
