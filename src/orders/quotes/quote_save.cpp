@@ -236,7 +236,18 @@ void tellOfPrintedOrder(const StoredQuote& before, const Quote& quote) {
                     ".\r\nPara imprimi-la novamente, informe o número da cotação na emissão.");
 }
 
-// The load that waits for its note may leave at the new price, too.
+// A load that waits for its note may have to leave with what was agreed on since.
+void tellOfWaitingOrders(const Quote& quote, const QString& remark,
+                         const std::function<bool(const Cursor& order)>& hasFormer) {
+    QStringList orders;
+    forEachOrderOf(quote.NUMCOTCTV, 0, [&](const Cursor& order) {
+        if (order.text("SITUAPED") == "N" && !isDeliveredLater(order.text("CODFISPED1")) && hasFormer(order))
+            orders << order.text("NUMEROPED");
+    });
+    if (!orders.isEmpty())
+        APRESENTA_KMENS("PEDIDOS AINDA SEM NOTA CONTINUAM COM " + remark + ": " + orders.join(", "));
+}
+
 void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
     TKTBPEMSERePRO former = before.KTBCTVPRODUTOS;
     former.removeIf([&](const Line& line) {
@@ -245,21 +256,26 @@ void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
     });
     if (former.isEmpty()) return;  // without reading the orders
     const auto item = cursorByKey(DMFATURA.TBFATURPEM);
-    QStringList orders;
-    forEachOrderOf(quote.NUMCOTCTV, 0, [&](const Cursor& order) {
-        const auto isCharged = [&](const Line& line) {
-            const double price = line.PEM_CUSUNIPEM * quotedRateOf(order);
-            return item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
-                   FLOAT_ROUND(item->number("CUSUNIPEM"), 4) == FLOAT_ROUND(price, 4);  // as it is typed
-        };
-        if (order.text("SITUAPED") == "N" && !isDeliveredLater(order.text("CODFISPED1")) &&
-            std::ranges::any_of(former, isCharged))
-            orders << order.text("NUMEROPED");
-    });
-    if (!orders.isEmpty())
-        APRESENTA_KMENS(
-            "PEDIDOS AINDA SEM NOTA CONTINUAM COM O PREÇO ANTERIOR DA COTAÇÃO. SE O NOVO TAMBÉM VALE PARA ELES, INFORME-O NOS PRODUTOS: " +
-            orders.join(", "));
+    tellOfWaitingOrders(
+        quote, "O PREÇO ANTERIOR DA COTAÇÃO. SE O NOVO TAMBÉM VALE PARA ELES, INFORME-O NOS PRODUTOS",
+        [&](const Cursor& order) {
+            return std::ranges::any_of(former, [&](const Line& line) {
+                const double price = line.PEM_CUSUNIPEM * quotedRateOf(order);
+                return item->seek({order.integer("NUMEROPED"), "M", line.PEM_CODMATPEM}) &&
+                       FLOAT_ROUND(item->number("CUSUNIPEM"), 4) == FLOAT_ROUND(price, 4);  // as it is typed
+            });
+        });
+}
+
+void tellOfFormerTerms(const StoredQuote& before, const Quote& quote) {
+    const QString& former = before.CODTCPCTV;
+    if (former == quote.CODTCPCTV || before.CODCLICTV != quote.CODCLICTV) return;
+    tellOfWaitingOrders(
+        quote,
+        "A CONDIÇÃO DE PAGAMENTO ANTERIOR DA COTAÇÃO. SE A NOVA TAMBÉM VALE PARA ELES, INFORME-A NELES",
+        [&](const Cursor& order) {
+            return order.text("CODTCPPED") == former && order.text("MATBASFATP") == "+";
+        });
 }
 
 }  // namespace
@@ -285,6 +301,7 @@ bool FATURCTV_MANUT_KMENS(TmanFATURCTV& quote, const DocumentNumbers& numbers) {
     tellWhoseAdvanceItIs(before->CODCLICTV, before->PREREFECTV, quote.CODCLICTV);
     tellOfPrintedOrder(*before, quote);
     tellOfFormerPrices(*before, quote);
+    tellOfFormerTerms(*before, quote);
     return true;
 }
 

@@ -769,13 +769,16 @@ TEST_F(QuoteTest, OneThatAnotherStationHasChangedIsNotOverwritten) {
 TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     TmanFATURCTV quote = emptyQuote();
     quote.ISFAZRESCTV = true;
+    quote.CODTCPCTV = "1X";
     quoteProduct(quote, "A7", 10);
     quoteProduct(quote, "M3", 10);
     quote = stored(quote);
     issued(ordered(3), 51);
     const TmanFATURPED waiting = ordered(2);
     quoteProduct(quote, "A7", 12, 110);
+    quote.CODTCPCTV = "2X";
     user.answer("INFORME-O NOS PRODUTOS: 2");  // 7 % were missing on a load of each quarter
+    user.answer("INFORME-A NELES: 2");
     quote = stored(quote);
     EXPECT_EQ(rows("FATURCTV", "TOTALCTV NUMNFSCTV"), "2320|51");
     EXPECT_EQ(figure("FATURPEM", {1, "C", "A7"}, "QTDENTPEM"), 3);
