@@ -499,6 +499,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         if (!PED_CODFISPED1NALINHA()) return refuse(m_order.campCODFISPED1, {});
         const double former = weightOfGoods();
         if (!PED_DIGPRODUTO(m_order)) return refuse(m_order.campCODCLIPED, {});
+        m_hadMainCfopForAnother = countLive(withTypedItems().KTBPEDPRODUTOS) != 0 && hadMainCfopForAnother();
         // The quote's freight is for what is sold.
         takeDeliveryTerms();
         followSubstitution();
@@ -544,21 +545,29 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             .arg(moneyText(freight));
     }
 
+    static bool usesMainCfop(const StoredOrder& order) {
+        return mainCfopOfItems(order.campCODFISPED1, order.KTBPEDPRODUTOS) == order.campCODFISPED1;
+    }
+    // Also before the clerk went through the goods for the next customer, as for his prices.
+    bool hadMainCfopForAnother() const {
+        const StoredOrder& typed = withTypedItems();
+        return m_hadMainCfopForAnother ||
+               (typed.campCODCLIPED != m_order.campCODCLIPED && usesMainCfop(typed));
+    }
     // What is delivered of a quote may all be under another CFOP than most of it, as gifts are. So may what
     // is returned of a note, and taxed goods that had the main one before another customer buys them.
     void takeMainCfopOfItems() {
-        const StoredOrder& typed = withTypedItems();
-        const QString& main = typed.campCODFISPED1;
-        const bool wasUsed = mainCfopOfItems(main, typed.KTBPEDPRODUTOS) == main;
+        const bool wasUsed = usesMainCfop(withTypedItems());
         const QString cfop = mainCfopOfItems(m_order.campCODFISPED1, m_order.KTBPEDPRODUTOS);
         // Who gives away, or delivers what was billed before, types the code without the letter that all of
         // it has, or copies the last load, which had another one.
         const bool isWithLetter = !isUsualSale(cfop) && cfop.left(5) == m_order.campCODFISPED1.left(5);
-        if (m_order.purposeNumber() == 4 || isWithLetter ||
-            (wasUsed && typed.campCODCLIPED != m_order.campCODCLIPED))
+        const TKTBPEMSERePRO products = m_order.KTBPEDPRODUTOS;  // which keep their own
+        if (m_order.purposeNumber() == 4 || isWithLetter || hadMainCfopForAnother())
             replaceMainCfop(cfop);
         else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote || wasUsed)
             offerMainCfop(cfop);
+        m_order.KTBPEDPRODUTOS = products;
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {
@@ -586,6 +595,7 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
             PED_CODFISPED1NALINHA();
     }
 
+    bool m_hadMainCfopForAnother = false;
     // Also the copy of a delivery that is for no quote.
     const bool m_hadCfopOfQuote = originOf(m_order.campORIGENSPED, Brought::Cfop) == Origin::Quote;
     MeansOfPayment m_means{isNew() ? QString() : m_order.campCODTCPPED, m_order.campMEIOPAGPED,
