@@ -536,21 +536,18 @@ bool wantsCopy(const Order& order, int newNumber) {
         "N_Confirma Duplicação do Pedido " + number + " ?");
 }
 
-double expensesOf(const Order& order) {
-    return order.campVALFREPED + order.campVALSEGPED + order.campVALOUTPED;
-}
 void tellOfExpenses(const char* text, double former, const Order& copy) {
     APRESENTA_KMENS(QString(text).arg(copy.campNUMCOTPED) +
                     QString("\r\nNo pedido copiado: %1. Na cópia: %2.")
-                        .arg(moneyText(former), moneyText(expensesOf(copy))));
+                        .arg(moneyText(former), moneyText(copy.expenses())));
 }
 
 // An order that was typed for the quote since the other one was cancelled has charged them in its place, or
 // one that had charged them is gone.
 void repeatExpenses(Order& cancelled) {
-    const double former = expensesOf(cancelled);
+    const double former = cancelled.expenses();
     for (const auto expense : kExpenses) cancelled.*expense = expenseToRepeat(cancelled, expense);
-    if (expensesOf(cancelled) < former)
+    if (cancelled.expenses() < former)
         tellOfExpenses("AS DESPESAS ACESSÓRIAS DA COTAÇÃO %1 JÁ ESTÃO EM OUTRO PEDIDO.", former, cancelled);
 }
 
@@ -609,11 +606,11 @@ void INT_INICIALIZA_PEDIDOnaDUPLICACAO(Order& order) {
             return purchaseOrdersOf(order.campNUMPCOPED, order.KTBPEDPRODUTOS);
         };
         const QString former = purchaseOrders();
-        const double formerExpenses = expensesOf(order);
+        const double formerExpenses = order.expenses();
         const bool hadTransport = order.campCODFRETPED != kNoTransport;
         takeReviewedTerms(order);
         // Who has typed one lorry's share expects the same for the next one, and who needed none that again.
-        if ((formerExpenses != 0 || !hadTransport) && expensesOf(order) > formerExpenses)
+        if ((formerExpenses != 0 || !hadTransport) && order.expenses() > formerExpenses)
             tellOfExpenses("A CÓPIA COBRA TUDO O QUE FALTA DAS DESPESAS ACESSÓRIAS DA COTAÇÃO %1.",
                            formerExpenses, order);
         if (const QString numbers = purchaseOrders(); numbers != former)

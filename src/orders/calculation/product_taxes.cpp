@@ -303,7 +303,7 @@ void KMENS_CALCULA_VALORES_E_IMPOSTOSdosPRODUTOS(TmanFATURPED& order, const Orde
     // A note that complements a value or a quantity has no lines, and keeps what was typed here.
     if (order.campFINANFEPED != "U" && order.campFINANFEPED != "Q")
         order.campVALMATPED = sumOf(order.KTBPEDPRODUTOS, &Line::PEM_VALITEPEM);
-    order.campDESPACEPED = cents(order.campVALFREPED + order.campVALOUTPED + order.campVALSEGPED);
+    order.campDESPACEPED = cents(order.expenses());
     sumImportValues(order);
 
     INT_CALCULA_RATEIOdasACESSORIAS(order, lines);

@@ -132,6 +132,7 @@ struct StoredOrder {
 
     // A note that complements a quantity keeps it in place of the goods' value, and has none.
     double valueOfGoods() const { return campFINANFEPED == "Q" ? 0 : campVALMATPED; }
+    double expenses() const { return campVALFREPED + campVALSEGPED + campVALOUTPED; }
     // A note whose ISS is withheld has no other, also where material is taken off its base.
     double issOwed() const { return VRETISSPED != 0 ? VRETISSPED : VALISSCPED; }
     // Of an import, also where its items have their own. What was typed stays when the order becomes another

@@ -102,9 +102,7 @@ OrderFault checkContent(const Order& order) {
         return {"NOTA FISCAL COMPLEMENTAR / OBSERVAÇÃO OU DE AJUSTE NÃO PODE TER PRODUTO INFORMADO.",
                 kItemsField};
     // Whoever had typed the difference among the products has just taken it out there.
-    const double difference =
-        order.campVALMATPED + order.campVALFREPED + order.campVALSEGPED + order.campVALOUTPED;
-    if (order.campFINANFEPED == "U" && difference == 0)
+    if (order.campFINANFEPED == "U" && order.campVALMATPED + order.expenses() == 0)
         return {
             "A NOTA FISCAL COMPLEMENTAR NÃO TEM VALOR.\r\nInforme a diferença na aba \"Finalidade\", em \"Valor unitário\".",
             "FINANFEPED"};

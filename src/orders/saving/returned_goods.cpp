@@ -263,8 +263,7 @@ static std::optional<double> partOfWholeExpenses(const StoredOrder& order, const
         if (back && back->isLive())
             part += sold.PEM_TOTALdeACESSORIAS() * ratio(back->PEM_QTDITEPEM, sold.PEM_QTDITEPEM);
     }
-    const double own = order.campVALFREPED + order.campVALSEGPED + order.campVALOUTPED;
-    if (cents(own) != cents(whole) || cents(whole - part) < 0.05) return {};
+    if (cents(order.expenses()) != cents(whole) || cents(whole - part) < 0.05) return {};
     return part;
 }
 
@@ -273,7 +272,7 @@ QString warningOfWholeExpenses(const TmanFATURPED& order, const ReferencedNote& 
     if (!part || (order.asLoaded && partOfWholeExpenses(*order.asLoaded, note))) return {};
     return QString(
                "A DEVOLUÇÃO TEM TODO O FRETE E AS OUTRAS DESPESAS DA VENDA: %1.\r\nDos produtos que voltam são %2.")
-        .arg(moneyText(order.campDESPACEPED), moneyText(*part));
+        .arg(moneyText(order.expenses()), moneyText(*part));
 }
 
 QString warningOfProposedPrices(const TmanFATURPED& order, const std::optional<ReferencedNote>& note) {

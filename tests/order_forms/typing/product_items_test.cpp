@@ -1067,6 +1067,17 @@ TEST_F(ProductItems, WhoCopiesASaleToReturnAPartReadsThatAllOfItsFreightWouldGoB
             if (told) user.answer("DA VENDA: 40,00");
             user.press("BTNOK");
         }));
+    EXPECT_TRUE(include(kHeader, [&] {  // or types it all
+        user.type("TXTCODCLIPED", "C1");
+        user.type("TXTCODFISPED1", "1202");
+        nameSale();
+        user.showTab("Volumes");
+        user.choose("CMBCODFRETPED", "0-Remetente(CIF)");
+        user.type("TXTVALFREPED", "40");
+        typeItems("A7||4||");
+        user.answer("DA VENDA: 40,00");
+        user.press("BTNOK");
+    }));
 }
 
 TEST_F(ProductItems, ATotalTypedForAReturnStaysWhenItsQuantityIsCorrected) {
