@@ -41,6 +41,7 @@
 #include "orders/saving/proposals.h"
 #include "orders/saving/returned_goods.h"
 #include "orders/saving/stock_check.h"
+#include "orders/texts/text_lines.h"
 #include "parties/customers.h"
 #include "parties/own_codes.h"
 #include "products/catalogue/products.h"
@@ -505,6 +506,18 @@ QString tellWhatIsGivenAgain(const Order& order) {
     return given.isEmpty() ? QString() : "\r\n\r\nVai outra vez: " + given.join(", ");
 }
 
+// The next customer gets another lot, or another bicycle. What was lent comes back as it was.
+QString tellOfSerialNumbers(const Order& order) {
+    if (order.campTIPONFPED != "S" || !isSold(order)) return {};
+    QStringList numbered;
+    for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
+        if (countOfLines(line.PEM_TBINFADICPROD) > 0) numbered << line.PEM_CODMATPEM;
+    return numbered.isEmpty()
+               ? QString()
+               : "\r\n\r\nA cópia mantém as informações adicionais, como lotes e números de série: " +
+                     numbered.join(", ");
+}
+
 // A customer who brings something back each week had bought it under another note, maybe at another price. A
 // till's sale has a coupon of its own, too.
 QString tellOfOldDocuments(const Order& order) {
@@ -524,7 +537,7 @@ bool wantsCopy(const Order& order, int newNumber) {
                                        order.campCODVENPED);
     if (!order.isCancelled())  // the copy of which takes its place
         remarks += tellWhatIsSoldNoMore(order) + tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) +
-                   tellOfOldDocuments(order) + tellWhatStaysBehind(order);
+                   tellOfSerialNumbers(order) + tellOfOldDocuments(order) + tellWhatStaysBehind(order);
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +

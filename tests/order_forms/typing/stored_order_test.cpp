@@ -1100,8 +1100,11 @@ TEST_F(StoredOrders, WhoCopiesASaleReadsWhatItGivesAwayOnceMore) {
     order.KTBPEDPRODUTOS[0].PEM_VALDCOMPEM = 84.45;
     order.KTBPEDPRODUTOS[1].PEM_CODFISPEM = "5.910T";
     order.KTBPEDPRODUTOS[2].PEM_CODFISPEM = "5.920";
+    order.KTBPEDPRODUTOS[2].PEM_TBINFADICPROD = QStringList{"LOTE 7"};
     saved(order);
-    user.answer("Vai outra vez: A7 com desconto de 84,45, M3 sem cobrança\n", "Não");
+    user.answer(
+        "Vai outra vez: A7 com desconto de 84,45, M3 sem cobrança\n\nA cópia mantém as informações adicionais, como lotes e números de série: Z1\n",
+        "Não");
     EXPECT_FALSE(duplicate(1, 0));
     change("FATURPED", {1}, {{"INFPAGPED", "90"}});
     user.answer("Vai outra vez: tudo sem cobrança", "Não");
