@@ -31,7 +31,7 @@ struct LeftOut {
 QString remarkOnFormerPrices(const TKTBPEMSERePRO& products,
                              const std::function<double(const TTKTBPEMSERePRO&)>& valueToday);
 
-// What came with the customer stays as long as he does. But his register may have another one since, and many a
-// copy has paid his former salesman.
+// What came with the customer stays as long as he does. But his register may have another one since, and many
+// a copy has paid his former salesman.
 QString remarkOnFormerCodes(const QString& customer, const QString& origins, const QString& terms,
                             const QString& salesman);

@@ -485,8 +485,8 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
     return remarkOnFormerPrices(products, valueToday);
 }
 
-// Beside what is sold. Packaging and a customer's own goods go with each delivery. A discount in reais may have
-// been for what was broken the day before.
+// Beside what is sold. Packaging and a customer's own goods go with each delivery. A discount in reais may
+// have been for what was broken the day before.
 QString tellWhatIsGivenAgain(const Order& order) {
     if (order.campTIPONFPED != "S" || !isSold(order)) return {};
     // The customer had paid this one elsewhere, or it made up for something.

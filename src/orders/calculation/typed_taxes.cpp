@@ -22,8 +22,8 @@ static double amountOfSubstitution(const TmanFATURPED&, const ProductLine& produ
     const Line& line = product.line;
     return cents(line.PEM_VALITEPEM + line.PEM_VALIPIPEM + line.PEM_TOTALdeACESSORIAS());
 }
-// What an earlier seller has withheld was so for each piece, whatever that costs now. The line may have another
-// quantity by now: the former one is the roundest that comes to the former value.
+// What an earlier seller has withheld was so for each piece, whatever that costs now. The line may have
+// another quantity by now: the former one is the roundest that comes to the former value.
 static double pieces(const TmanFATURPED&, const ProductLine& product) {
     const double value = product.line.PEM_VALITEPEM, price = priceOfOne(product.line);
     if (const double typed = product.line.PEM_QTDITEPEM; cents(typed * price) == value) return typed;

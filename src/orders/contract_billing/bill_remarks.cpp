@@ -66,9 +66,9 @@ static bool hadDaysBefore(const QDate& start, const QDate& month) {
     return false;
 }
 
-// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows: the
-// pause may have been typed before that month was billed, or its bill deleted and made again. What has an end
-// is charged in some months only. Of a part of the month only another contract tells.
+// Who pauses begins again later. Whether the first month without a bill was still worked in, nobody knows:
+// the pause may have been typed before that month was billed, or its bill deleted and made again. What has an
+// end is charged in some months only. Of a part of the month only another contract tells.
 static QStringList remarkOnPutOff(ServiceSelection run, const BilledMonths& billed) {
     const QDate last = firstDayOf(ABREFLAG(flg02a08ULTMESSER)), start = service.date("DATINISER");
     const QString month = std::exchange(run.month, start.toString("MM/yyyy"));

@@ -50,6 +50,6 @@ std::optional<KindOfGoods> goodsUnder(const QString& own, const QString& main);
 // Given away, sold from a van or after a consignment, only a variant tells that the ICMS of goods is
 // withheld, or was. Empty where there is none, or the code tells it.
 QString variantFor(const QString& main, KindOfGoods goods, const QString& letter);
-// Those for the current customer, if he owes the substitution of the product, and the code is without. Each van
-// may have its own, and so may goods with another PIS.
+// Those for the current customer, if he owes the substitution of the product, and the code is without. Each
+// van may have its own, and so may goods with another PIS.
 QStringList variantsWithSubstitution(const TTKTBPEMSERePRO& line, const QString& cfop);

@@ -426,8 +426,8 @@ TEST_F(CorrectedOrder, TaxedGoodsStayTaxedAlsoWhereAllOfTheOrderAre) {
     }
 }
 
-// A dentist elsewhere had drills and brushes. The next one, here, got them at the price of his own list, and the
-// order was refused. Once its main CFOP was typed, the brushes paid their ICMS again: 15.29 on 78.40.
+// A dentist elsewhere had drills and brushes. The next one, here, got them at the price of his own list, and
+// the order was refused. Once its main CFOP was typed, the brushes paid their ICMS again: 15.29 on 78.40.
 TEST_F(CorrectedOrder, GoodsThatAreGoneThroughForTheNextCustomerKeepTheirOwnCfop) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     for (const char* code : {"5.405", "5.405M"}) addCfop(code, {{"CSTICMFIS", "060"}});
