@@ -268,8 +268,8 @@ void tellOfFormerPrices(const StoredQuote& before, const Quote& quote) {
 }
 
 void tellOfFormerTerms(const StoredQuote& before, const Quote& quote) {
-    const QString& former = before.CODTCPCTV;
-    if (former == quote.CODTCPCTV || before.CODCLICTV != quote.CODCLICTV) return;
+    const QString &former = before.CODTCPCTV, &now = quote.CODTCPCTV;
+    if (now.isEmpty() || former == now || before.CODCLICTV != quote.CODCLICTV) return;
     tellOfWaitingOrders(
         quote,
         "A CONDIÇÃO DE PAGAMENTO ANTERIOR DA COTAÇÃO. SE A NOVA TAMBÉM VALE PARA ELES, INFORME-A NELES",

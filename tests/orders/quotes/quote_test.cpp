@@ -804,10 +804,13 @@ TEST_F(QuoteTest, ItsPricesAreReviewedWhileOthersDeliverIt) {
     company.add("CONTACOT", {{"CODMOE", "USD"},
                              {"DATACLA", TznDATAS::DATA_TO_STRING(dtDATAtoJULIANA, quote.DATCOTCTV)},
                              {"VALORCOT", 5}});
+    quote.CODTCPCTV = "1X";
     quoteProduct(quote, "A7", 10, 20);
     quote = stored(quote);
     ordered(1, 2);
     quoteProduct(quote, "A7", 10, 22);
+    quote.CODTCPCTV = "";  // there is no new one to be typed
+    quote.DBASFATCTV = {};
     user.answer("INFORME-O NOS PRODUTOS: 4");
     stored(quote);
 }
