@@ -33,6 +33,11 @@ class OrderForm : public OrderDataForm {
     void renewItems();
     // For whom they were typed, and under which CFOP.
     const TmanFATURPED& withTypedItems() const { return *m_withTypedItems; }
+    // As if the order had been saved then.
+    void takeMainCfopOfTypedItems() {
+        QString& main = m_withTypedItems->campCODFISPED1;
+        main = mainCfopOfItems(main, m_withTypedItems->KTBPEDPRODUTOS);
+    }
 
     // As whenChanged(), and the totals follow.
     void follow(

@@ -109,6 +109,8 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         follow(TXTCODFISPED1, [this] {
             m_typedMain = typedFor(m_order.campCODCLIPED, m_order.campCODFISPED1);
             m_hasTypedMain = true;
+            // Goods that were gone through for the next customer follow it as they do otherwise.
+            if (std::exchange(m_hadMainCfopForAnother, false)) takeMainCfopOfTypedItems();
             return PED_CODFISPED1NALINHA();
         });
         page.row("Natureza da operação", mandatory(field(m_order.campNOMENATPED, 40, "TXTNOMENATPED")));
@@ -562,12 +564,13 @@ class TFRMPEDINCALTPRODUTOS : public OrderForm {
         // Who gives away, or delivers what was billed before, types the code without the letter that all of
         // it has, or copies the last load, which had another one.
         const bool isWithLetter = !isUsualSale(cfop) && cfop.left(5) == m_order.campCODFISPED1.left(5);
-        const TKTBPEMSERePRO products = m_order.KTBPEDPRODUTOS;  // which keep their own
-        if (m_order.purposeNumber() == 4 || isWithLetter || hadMainCfopForAnother())
+        const bool wasForAnother = hadMainCfopForAnother();
+        const TKTBPEMSERePRO products = m_order.KTBPEDPRODUTOS;
+        if (m_order.purposeNumber() == 4 || isWithLetter || wasForAnother)
             replaceMainCfop(cfop);
         else if (m_order.campNUMCOTPED != 0 || m_hadCfopOfQuote || wasUsed)
             offerMainCfop(cfop);
-        m_order.KTBPEDPRODUTOS = products;
+        if (wasForAnother) m_order.KTBPEDPRODUTOS = products;  // which keep their own
     }
     // But what is added next is not. Goods that have none of their own were typed under it.
     void restoreMainCfopOfQuote() {

@@ -428,31 +428,39 @@ TEST_F(CorrectedOrder, TaxedGoodsStayTaxedAlsoWhereAllOfTheOrderAre) {
 
 // A dentist elsewhere had drills and brushes. The next one, here, got them at the price of his own list, and
 // the order was refused. Once its main CFOP was typed, the brushes paid their ICMS again: 15.29 on 78.40.
+// Later the typed one was replaced without a word.
 TEST_F(CorrectedOrder, GoodsThatAreGoneThroughForTheNextCustomerKeepTheirOwnCfop) {
     company.add("ESTOQTRI", {{"CODIGOTRI", "060"}});
     for (const char* code : {"5.405", "5.405M"}) addCfop(code, {{"CSTICMFIS", "060"}});
-    for (const char* code : {"6.108", "6.108M"}) addCfop(code);
+    for (const char* code : {"5.101", "6.108", "6.108M"}) addCfop(code);
     ASSERT_TRUE(ATUALIZA_CFOP_ARQUIVO(KCODFISPEDD, "5.405"));
     change("CONTACLI", {"C2"}, {{"INSCRCLI", "ISENTO"}, {"FLAG_CLI", QString(15, ' ') + "N"}});
-    EXPECT_TRUE(include(kHeader, [&] {
-        user.type("TXTCODCLIPED", "C2");
-        inItems([&] {
-            keys("A7||1||M3||1|");
-            user.type("TXTCODFISPEM", "6108M");
-            user.press("BTNOKMAT");
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNOK");
-    }));
-    EXPECT_TRUE(alter(1, kHeader, [&] {
-        user.type("TXTCODCLIPED", "C1");
-        inItems([&] {
-            keys("A7||2||M3||2||");
-            user.press("BTNSAIDA");
-        });
-        user.press("BTNOK");
-    }));
-    EXPECT_EQ(rows("FATURPED", "CODFISPED1") + ' ' + rows("FATURPEM", "CODFISPEM"), "5.102 5.102;5.405M");
+    int number = 0;
+    for (const QString typed : {"", "5.101"}) {
+        EXPECT_TRUE(include(kHeader, [&] {
+            user.type("TXTCODCLIPED", "C2");
+            inItems([&] {
+                keys("A7||1||M3||1|");
+                user.type("TXTCODFISPEM", "6108M");
+                user.press("BTNOKMAT");
+                user.press("BTNSAIDA");
+            });
+            user.press("BTNOK");
+        }));
+        EXPECT_TRUE(alter(++number, kHeader, [&] {
+            user.type("TXTCODCLIPED", "C1");
+            inItems([&] {
+                keys("A7||2||M3||2||");
+                user.press("BTNSAIDA");
+            });
+            if (!typed.isEmpty()) user.type("TXTCODFISPED1", typed);
+            user.press("BTNOK");
+        }));
+        const TmanFATURPED order = loaded(number);
+        EXPECT_EQ(order.campCODFISPED1, typed.isEmpty() ? "5.102" : typed);
+        EXPECT_EQ(order.KTBPEDPRODUTOS[0].PEM_CODFISPEM, order.campCODFISPED1);
+        EXPECT_EQ(order.KTBPEDPRODUTOS[1].PEM_CODFISPEM, "5.405M");
+    }
 }
 
 // An office that names no usual one is proposed its last one, as that of a bill in advance, or of work on the
