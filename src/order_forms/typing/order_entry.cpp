@@ -488,7 +488,6 @@ QString tellOfFormerPrices(const Order& order, bool isAnotherSale = false) {
 // Beside what is sold. Packaging and a customer's own goods go with each delivery. A discount in reais may
 // have been for what was broken the day before.
 QString tellWhatIsGivenAgain(const Order& order) {
-    if (order.campTIPONFPED != "S" || !isSold(order)) return {};
     // The customer had paid this one elsewhere, or it made up for something.
     if (order.campMEIOPAGPED == "90") return "\r\n\r\nVai outra vez: tudo sem cobrança (90 - Sem Pagamento)";
     // Lent, given, a sample, shown, or replaced.
@@ -508,7 +507,6 @@ QString tellWhatIsGivenAgain(const Order& order) {
 
 // The next customer gets another lot, or another bicycle. What was lent comes back as it was.
 QString tellOfSerialNumbers(const Order& order) {
-    if (order.campTIPONFPED != "S" || !isSold(order)) return {};
     QStringList numbered;
     for (const auto& line : liveLines(order.KTBPEDPRODUTOS))
         if (countOfLines(line.PEM_TBINFADICPROD) > 0) numbered << line.PEM_CODMATPEM;
@@ -532,12 +530,15 @@ QString tellOfOldDocuments(const Order& order) {
 bool wantsCopy(const Order& order, int newNumber) {
     const QString number = QString::number(order.campNUMEROPED);
     QString remarks = tellOfSameMonth(order) + tellWhatIsChargedTwice(order);
-    if (order.campTIPONFPED == "S" && isSold(order))
+    const bool isSale = order.campTIPONFPED == "S" && isSold(order);
+    if (isSale)
         remarks += remarkOnFormerCodes(order.campCODCLIPED, order.campORIGENSPED, order.campCODTCPPED,
                                        order.campCODVENPED);
-    if (!order.isCancelled())  // the copy of which takes its place
-        remarks += tellWhatIsSoldNoMore(order) + tellOfFormerPrices(order) + tellWhatIsGivenAgain(order) +
-                   tellOfSerialNumbers(order) + tellOfOldDocuments(order) + tellWhatStaysBehind(order);
+    if (!order.isCancelled()) {  // the copy of which takes its place
+        remarks += tellWhatIsSoldNoMore(order) + tellOfFormerPrices(order);
+        if (isSale) remarks += tellWhatIsGivenAgain(order) + tellOfSerialNumbers(order);
+        remarks += tellOfOldDocuments(order) + tellWhatStaysBehind(order);
+    }
     return SIM_NAO(
         "    Pedido selecionado: " + number + "\r\n Condição de pagamento: " + order.campCODTCPPED +
             "\r\n   Valor do Pedido(R$): " + moneyText(order.campVALCONTPED) +
